@@ -21,15 +21,24 @@ ChestOpenPayload Opened(Call& call, int chestId, int tier, int gemsSpent = 0) {
   return answer;
 }
 
+// A repeated call does not set the time back.
+std::string StartChest(Call& call) {
+  const auto& slot = At(call.player().PlayerProgress.CurrentChests, call.Number(0));
+  if (!slot) throw Declined("ChestIsGone");
+  if (!slot->IsUnlocking && !call.player().StartUnlockChest(call.Number(0), call.realm.meta))
+    throw Declined("OneChestAtATime");
+  return call.PlayerRecord();
+}
+
 // Clients set their clocks by the server's replies, so a chest may be ready there a little sooner.
 constexpr double ClockLeeway = 1;  // seconds
 
 std::string OpenChest(Call& call) {
   auto& slot = At(call.player().PlayerProgress.CurrentChests, call.Number(0));
-  if (!slot) throw Refused(400, "there is no chest");
+  if (!slot) throw Declined("ChestIsGone");
   int gems = 0;
   if (!slot->IsUnlocked(call.realm.meta, call.player(), DateTime::UtcNow() + TimeSpan::Seconds(ClockLeeway))) {
-    if (!call.Truth(1)) throw Declined();
+    if (!call.Truth(1)) throw Declined("ChestNotReady");
     gems = slot->GemsToOpen(call.realm.meta, call.player(), DateTime::UtcNow());
     Pay(call.player().PlayerProgress.Gems, gems);
   }
@@ -40,7 +49,7 @@ std::string OpenChest(Call& call) {
 
 // While there are two chests, no more arrive. The time to the next one then begins when one is opened.
 void TakeFromStock(int& count, DateTime& next, int minutes) {
-  if (count < 1) throw Declined();
+  if (count < 1) throw Declined("ChestNotReady");
   if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);
 }
 
@@ -78,12 +87,7 @@ std::string After(Call& call) {
 }  // namespace
 
 const std::vector<WebEndpoint> ChestEndpoints{
-    {"GET", "player/$/startunlockchest/*",
-     [](Call& call) {
-       if (!call.player().StartUnlockChest(call.Number(0), call.realm.meta))
-         throw Refused(403, "this chest cannot be unlocked now");
-       return call.PlayerRecord();
-     }},
+    {"GET", "player/$/startunlockchest/*", StartChest},
     {"GET", "player/$/openchest/*/*", OpenChest},
     {"GET", "player/$/openchampionchest", OpenChampionChest},
     {"GET", "player/$/openfreechest", OpenFreeChest},

@@ -28,15 +28,18 @@ TEST(LayersFlow, AnAlertAndItsConnectionTestLieAboveTheSearch) {
   EXPECT_GT(Session::Runs(), runs);
 }
 
-TEST(LayersFlow, AMessageDuringTheSearchIsReadAfterItAndLeavesNoLock) {
+TEST(LayersFlow, MessagesDuringTheSearchAreReadAfterItAndLeaveNoLock) {
   Game game;
   game.Start();
   game.Tap("Battle", "Row");
   game.Reach("Cancel");
-  Session::Now()->messages.Raise("You have been promoted", "Clan");
+  const auto messages = {"You have been promoted", "You have been removed"};
+  for (const char* message : messages) Session::Now()->messages.Raise(message, "Clan");
   game.Tap("Cancel");
-  EXPECT_TRUE(game.Shows("You have been promoted"));
-  game.Tap("OK");
+  for (const char* message : messages) {
+    EXPECT_TRUE(game.Shows(message));
+    game.Tap("OK");
+  }
   EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
 }
 

@@ -57,7 +57,7 @@ TEST(WebServer, RefusesInvalidCalls) {
       {"a card that the player does not have", "player/" + me + "/swapcard/0/0/80/0", 200},
       {"no such deck", "player/" + me + "/swapcard/9/0/1/0", 400},
       {"a kingdom that the player has not won", "player/" + me + "/setkingdom/4", 403},
-      {"an empty chest slot", "player/" + me + "/openchest/1/True", 400},
+      {"an empty chest slot", "player/" + me + "/openchest/1/True", 200},
       {"no such chest slot", "player/" + me + "/openchest/-1/True", 400},
       {"an upgrade without rune points", "upgraderune/" + me + "/1", 200},
       {"another player's battle", "player/" + me + "/cancelbattle/x", 403},
@@ -81,7 +81,7 @@ TEST(WebServer, OpensChestsForGems) {
   Player& player = *s.realm.AccountOf("a").player;
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = 2};
   const int gold = player.PlayerProgress.Gold, gems = player.PlayerProgress.Gems;
-  EXPECT_EQ(s.Get("player/" + me + "/openchest/0/False").body, R"({"Succeeded":false,"ErrorMessage":""})");
+  EXPECT_EQ(s.Get("player/" + me + "/openchest/0/False").body, R"({"Succeeded":false,"ErrorMessage":"ChestNotReady"})");
   const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchest/0/True");
   ASSERT_TRUE(chest.Reward);
   EXPECT_GT(chest.gemsSpent, 0);

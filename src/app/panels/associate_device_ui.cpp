@@ -68,7 +68,9 @@ Ref<Popup> BuildAssociateDevice(Site at, const AssociateSocialIDPayload& other, 
   AddText(popup, FromTop({0, 128}, {580, 80}), Localised("ChooseCharacter" + platform), Lines(Words(24)));
   const Ref<AssociateDeviceUI> self = popup.AddComponent<AssociateDeviceUI>();
   self->platform = platform;
-  popup->lasts = true;
+  // It opens by itself, and leaving it is an answer, so a stray tap beside it must not close it.
+  popup->lasts = true, popup->closable = false;
+  popup->Listen(popup->back->pressed, [popup = Ref<Popup>(*popup)] { popup->Close(); });
   const Character characters[] = {
       {player.DisplayName, player.PlayerProgress.Tier, player.DisplayLevel()},
       {other.OtherPlayerName, std::max(other.OtherPlayerTier - 1, 0), other.OtherPlayerLevel}};

@@ -10,8 +10,15 @@ void InfoPopupUI::WhenCreated() {
   handler = object.AddComponent<PopupHandler>();
   handler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
   Listen(Session::Now()->messages, [this](const std::string& text, const std::string& title) {
-    ShowInfo({.info = text, .title = title, .lasts = true});
+    const Info message{.info = text, .title = title, .lasts = true};
+    kit::HeldPopups(engine) ? unread.push_back(message) : ShowInfo(message);
   });
+}
+
+void InfoPopupUI::EachFrame() {
+  if (unread.empty() || IsDisplayed() || kit::HeldPopups(engine)) return;
+  ShowInfo(unread.front());
+  unread.pop_front();
 }
 
 void InfoPopupUI::ShowInfo(Info info) {

@@ -5,6 +5,8 @@
 //                                 .secondary = {Localised("No")}});
 #pragma once
 
+#include <deque>
+
 #include "app/parts/popup_handler.h"
 #include "core/only_one.h"
 
@@ -30,8 +32,10 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
   Ref<PopupHandler> handler;
   Info shown;
+  std::deque<Info> unread;  // messages that arrived during a battle
 };
 
 // The message box itself. It closes before the action of an answer runs, so that the action can open another one.

@@ -177,7 +177,9 @@ Routine BattleScreenUI::GoIntoBattle(BattleKind kind, Ref<Rect> button, bool fro
 
 // ---- Chests
 
+// Chests take no tap while a reply is awaited, since it may change them.
 void BattleScreenUI::StartOpenChest(int chestIndex) {
+  if (GameMaster::Now()->WaitsForServer()) return;
   const Session& session = *Session::Now();
   const auto& chests = session.player->PlayerProgress.CurrentChests;
   if (size_t(chestIndex) >= chests.size() || !chests[size_t(chestIndex)])
@@ -187,9 +189,16 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const DateTime now = session.ClientTimeUTC();
   if (chest.IsUnlocked(rules, *session.player, now)) return OpenChestWebRequest::Send(chestIndex, false, {});
 
-  const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
-    return other && other->IsUnlocking && !other->IsUnlocked(rules, *session.player, now);
-  });
+  const auto anyUnlocks = [] {
+    return std::ranges::any_of(Mine().PlayerProgress.CurrentChests, [](const std::optional<::ChestSlot>& other) {
+      return other && other->IsUnlocking && !other->IsUnlocked(Rules(), Mine(), Session::Now()->ClientTimeUTC());
+    });
+  };
+  const bool unlocking = anyUnlocks();
+  const auto outdated = [=, id = chest.Rarity] {
+    const auto* slot = EntryAt(Mine().PlayerProgress.CurrentChests, chestIndex);
+    return !slot || !*slot || (*slot)->Rarity != id || anyUnlocks() != unlocking;
+  };
   const int tier = rules.IsPrestigeChest(chest.Rarity) ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
                                                        : chest.Tier;
   Tell(&UnlockChestPopup::Show,
@@ -201,7 +210,8 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
                                .unlockable = true,
                                .startOpen = [chestIndex] { StartUnlockChestWebRequest::Send(chestIndex, {}); },
                                .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
-                               .timeLeft = [chestIndex] { return Session::Now()->TimeToOpenChestSlot(chestIndex); }});
+                               .timeLeft = [chestIndex] { return Session::Now()->TimeToOpenChestSlot(chestIndex); },
+                               .outdated = outdated});
 }
 
 void BattleScreenUI::OpenChestNow(int chestIndex) {
@@ -239,7 +249,7 @@ void BattleScreenUI::ShowChampionChest() {
 }
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
-  if (Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send({});
+  if (Mine().FreeChestCount > 0 && !GameMaster::Now()->WaitsForServer()) OpenFreeChestWebRequest::Send({});
 }
 
 void BattleScreenUI::TellWhenFreeChestComes() {
@@ -249,6 +259,7 @@ void BattleScreenUI::TellWhenFreeChestComes() {
 }
 
 void BattleScreenUI::OpenChampionChestButtonClick() {
+  if (GameMaster::Now()->WaitsForServer()) return;
   if (Mine().ChampionChestRests(Session::Now()->ClientTimeUTC()))
     return kit::Say(engine, Localised("ChampionChestRests",
                                       UIStringUtils::TimeStringForSeconds(

@@ -45,6 +45,7 @@ void CraftingUI::WhenCreated() {
   Listen(Session::Now()->changed, [this] {
     if (!craftingInProgress) RefreshUI();
   });
+  Listen(parts.popup->closed, &CraftingUI::HandOutResult);
   parts.less->Does([this] { StepBy(-1); });
   parts.more->Does([this] { StepBy(1); });
   parts.make->Does([this] { Make(); });
@@ -149,27 +150,30 @@ void CraftingUI::Make() {
                                                                  : "Cards";
   FlyTo(engine, from->ScreenPosition(), to, poured, std::min(count + 3, 10), [](int) {});
   PlaySound(engine, type == CraftingType::UniversalCard ? "UI_CraftUniversal" : "UI_Salvage");
-  const auto ready = std::make_shared<std::optional<CraftingPayload>>();
   Asker asker = Asks(*parts.make);
-  asker.answered = WhileAlive([this, ready, began, answered = asker.answered](bool granted) {
+  asker.answered = WhileAlive([this, began, answered = asker.answered](bool granted) {
     const double left = granted ? PourSeconds - (Time().unscaled - began) : 0;
-    Play(Motion().Pause(std::max(left, 0.0)).RealTime().WhenDone([this, ready, answered, granted] {
+    Play(Motion().Pause(std::max(left, 0.0)).RealTime().WhenDone([this, answered, granted] {
       answered(granted);
       craftingInProgress = false;
       parts.popup->closable = true;
       parts.slider->Set(0);
-      if (*ready) Done(**ready);
+      HandOutResult();
       RefreshUI();
     }));
   });
-  AttemptCraftWebRequest::Send(
-      cardId, type, count, [ready](const CraftingPayload& crafting) { *ready = crafting; }, std::move(asker));
+  const auto made = [self = Ref<CraftingUI>(*this)](const CraftingPayload& crafting) {
+    Gain gain{.dust = crafting.DustGained, .player = Session::Now()->player};
+    if (crafting.cardAward.Quantity > 0) gain.cards = {crafting.cardAward};
+    if (!self || self->parts.popup->Closing()) return Session::Now()->gained.Raise(gain);
+    gain.from = self->to;
+    self->result = std::move(gain);
+  };
+  AttemptCraftWebRequest::Send(cardId, type, count, made, std::move(asker));
 }
 
-void CraftingUI::Done(const CraftingPayload& crafting) {
-  Gain gain{.dust = crafting.DustGained, .player = Session::Now()->player, .from = to};
-  if (crafting.cardAward.Quantity > 0) gain.cards = {crafting.cardAward};
-  Session::Now()->gained.Raise(gain);
+void CraftingUI::HandOutResult() {
+  if (result) Session::Now()->gained.Raise(*std::exchange(result, {}));
 }
 
 // ---- Layout

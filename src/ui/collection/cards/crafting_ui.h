@@ -2,11 +2,12 @@
 // the player pays.
 #pragma once
 
+#include <optional>
+
+#include "session/gains.h"
 #include "shared_data/rules/enums.h"
 #include "ui/kit/page.h"
 #include "ui/kit/popup.h"
-
-struct CraftingPayload;
 
 class CraftingUI final : public Component {
  public:
@@ -29,11 +30,12 @@ class CraftingUI final : public Component {
   void ShowNumbers();
   void StepBy(int count);
   void Make();
-  void Done(const CraftingPayload& crafting);
+  void HandOutResult();
 
   CraftingType type = {};
   int most = 0, shownCount = -1;
   bool craftingInProgress = false;
+  std::optional<Gain> result;  // has arrived, but is not shown yet
   Ref<Label> ingredient, secondIngredient, yield;
   Ref<kit::Meter> meter;
   Ref<Rect> from, to;

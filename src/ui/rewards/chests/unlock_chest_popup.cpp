@@ -65,6 +65,10 @@ void UnlockChestPopup::Show(Chest chest) {
   handler->Show();
 }
 
+void UnlockChestPopup::EachFrame() {
+  if (handler->IsDisplayed() && shown.outdated && shown.outdated()) Hide();
+}
+
 Ref<Popup> UnlockChestPopup::Build(Site at) {
   const MetaRuleset& rules = Rules();
   const Player& player = Mine();

@@ -18,6 +18,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     std::function<void()> startOpen = {}, openNow = {};
     std::function<TimeSpan()> timeLeft = {};
     std::function<void(Site board, const Placement&)> addSale = {};  // adds a button that buys it; unset: not for sale
+    std::function<bool()> outdated = {};  // closes the popup, since its button no longer fits
   };
   void Show(Chest chest);
   void Hide() { handler->Hide(); }
@@ -26,6 +27,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
   Ref<kit::Popup> Build(Site at);
   Routine UnlockCountdown(Ref<Label> timeLeftToUnlockText);
 

@@ -1,0 +1,113 @@
+// Chests on the home page, and their reveal.
+#include "tests/flows/game.h"
+#include "ui/rewards/chests/chest_popup_ui.h"
+
+namespace {
+
+void PutChest(Game& game, size_t slot, const char* name, std::optional<TimeSpan> readyIn = {}) {
+  game.Record().PlayerProgress.CurrentChests[slot] =
+      ChestSlot{.Rarity = game.realm.state.meta.GetChestIDByName(name),
+                .IsUnlocking = readyIn.has_value(),
+                .OpenTargetTime = DateTime::UtcNow() + readyIn.value_or(TimeSpan{0})};
+}
+
+void TapSlot(Game& game, size_t slot) {
+  const Rect& shelf = *game.Seen("Chest slot")->ParentRect();
+  game.Tap(shelf.ToScreen() * (shelf.Area().Center() + Vec2{-258 + 172 * float(slot), 0}));
+  game.Run(0.6);
+}
+
+// Turns all cards of all chests, and keeps the first of each choice.
+int RevealAll(Game& game) {
+  int kept = 0;
+  EXPECT_TRUE(game.WaitFor([] { return ChestPopupUI::Now()->IsDisplayed(); }));
+  for (int taps = 0; taps < 100 && !game.MenuIsFree(); ++taps)
+    if (game.CanTap("Keep"))
+      game.Tap("Keep"), ++kept;
+    else
+      game.Tap(Vec2{360, 1000}), game.Run(0.4);
+  return kept;
+}
+
+TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {
+  Game game;
+  game.Record().ChampionChestCount = 1, game.Record().ChampionChestRarityBump = 1;
+  game.Record().NextChampionChest = DateTime::UtcNow() + TimeSpan::Minutes(60);
+  game.Start();
+  const int chest = Rules().GetChestIDByName("Champion2"), gold = game.Record().PlayerProgress.Gold;
+  const std::string coins = Rules().ChestRewardRuleset.PotentialCoinStringForChest(chest, 0);
+  game.Tap("Champion chest");
+  game.Tap("Sign Info", "Yours");
+  EXPECT_TRUE(game.Shows(coins));
+  game.Back();
+  game.Tap("Open!");
+  RevealAll(game);
+  EXPECT_GE(game.Record().PlayerProgress.Gold - gold, std::stoi(coins));
+  EXPECT_EQ(Mine().PlayerProgress.Gold, game.Record().PlayerProgress.Gold);
+  game.Tap("Champion chest");
+  EXPECT_TRUE(game.Shows("The next one comes in"));
+}
+
+TEST(ChestFlow, TakesNoSecondTapBeforeTheReply) {
+  Game game;
+  PutChest(game, 0, "Silver", TimeSpan{0}), PutChest(game, 1, "Silver"), PutChest(game, 2, "Silver");
+  game.Start();
+  game.Delay("openchest", 4), game.Delay("startunlockchest", 4);
+  TapSlot(game, 0), game.Back(), TapSlot(game, 0);
+  game.Run(4);
+  EXPECT_EQ(game.Calls("openchest"), 1);
+  TapSlot(game, 1), game.Tap("Start, 3h"), TapSlot(game, 2);
+  EXPECT_FALSE(game.Says("Start, "));
+  game.Run(4), TapSlot(game, 2);
+  EXPECT_TRUE(game.Shows("Open now"));
+}
+
+TEST(ChestFlow, ASheetStopsAskingForGemsWhenTheChestCanBeStarted) {
+  Game game;
+  game.Start();
+  PutChest(game, 0, "Silver", TimeSpan::Seconds(5)), PutChest(game, 1, "Silver");
+  game.Sync();
+  TapSlot(game, 1);
+  EXPECT_TRUE(game.Shows("Open now"));
+  EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
+}
+
+TEST(ChestFlow, RefusalsSayWhy) {
+  const struct {
+    std::function<void(Game&)> meanwhile;
+    size_t slot;
+    const char *button, *reason;
+  } cases[] = {
+      {[](Game& game) { PutChest(game, 0, "Silver", TimeSpan::Minutes(5)); }, 0, nullptr, "not ready yet"},
+      {[](Game& game) { game.Record().PlayerProgress.CurrentChests[0].reset(); }, 0, nullptr, "already been opened"},
+      {[](Game& game) { PutChest(game, 0, "Silver", TimeSpan::Minutes(5)); }, 1, "Start, 3h", "Another chest"}};
+  Game game;
+  game.Start();
+  for (const auto& c : cases) {
+    PutChest(game, 0, "Silver", TimeSpan{0}), PutChest(game, 1, "Silver");
+    game.Sync();
+    c.meanwhile(game);
+    TapSlot(game, c.slot);
+    if (c.button) game.Tap(c.button);
+    EXPECT_TRUE(game.Shows(c.reason));
+    game.Tap("OK");
+    EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << c.reason;
+    game.Run(3);
+  }
+}
+
+TEST(ChestFlow, ADraftChestClosedBeforeItsReplyStillOffersItsChoice) {
+  Game game;
+  PutChest(game, 0, "ChallengeDraft", TimeSpan{0}), PutChest(game, 1, "ChallengeDraft", TimeSpan{0});
+  game.Start();
+  for (const size_t slot : {0, 1}) {
+    game.Delay("openchest", slot == 0 ? 2 : 0);
+    TapSlot(game, slot);
+    if (slot == 0) game.Back();
+    EXPECT_EQ(RevealAll(game), 3);
+    game.Run(1);
+    EXPECT_TRUE(game.Record().PendingDraftRewards.empty());
+  }
+}
+
+}  // namespace

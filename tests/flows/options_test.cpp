@@ -1,0 +1,96 @@
+// The options, and the player's account on other devices and with the games service.
+#include "app/game_master.h"
+#include "app/loading_ui.h"
+#include "app/sound/audio_manager.h"
+#include "programs/walk/services_double.h"
+#include "tests/flows/game.h"
+
+namespace {
+
+TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
+  Game game;
+  game.Start();
+  game.Tap("Options"), game.Tap("Credits");
+  EXPECT_TRUE(game.Shows("Thank you", 120));
+  game.Back();
+  game.Tap("Slider", "Sound");
+  const float volume = AudioManager::Now()->sfxVolume;
+  EXPECT_NEAR(volume, 0.5f, 0.1f);
+  game.Tap("Deutsch");
+  EXPECT_TRUE(game.Shows("Optionen", 20));
+  EXPECT_EQ(AudioManager::Now()->sfxVolume, volume);
+  game.Tap("Optionen"), game.Tap("English");
+  EXPECT_TRUE(game.Shows("Options", 20));
+}
+
+TEST(OptionsFlow, ACodeMovesTheDeviceToAnotherPlayer) {
+  Game game;
+  Account& old = game.AddPerson("Old Wren");
+  game.Start();
+  game.Tap("Options"), game.Tap("New phone"), game.Tap("The old one");
+  ASSERT_EQ(game.realm.web.linkCodes.size(), 1u);
+  EXPECT_TRUE(game.Shows(game.realm.web.linkCodes.begin()->first));
+  game.Back();
+
+  game.Tap("New phone"), game.Tap("The new one");
+  game.Type("1"), game.Tap("OK");
+  EXPECT_TRUE(game.Shows("This code is not valid"));
+  game.Tap("Close");
+  game.Tap("New phone"), game.Tap("The new one");
+  game.Type(game.Call(old, "player/$/generatedevicelink").body), game.Tap("OK");
+  EXPECT_EQ(&game.Me(), &old);
+  game.Run(3), game.CloseAll();
+  EXPECT_TRUE(game.Shows("Old Wren"));
+}
+
+// The games service signs in at the start, with an id that belongs to "Old Wren".
+struct TwoAccounts : Game {
+  static constexpr const char* Id = "GPid of Wren";
+  Account &current = Me(), &old = AddPerson("Old Wren");
+  TwoAccounts() {
+    old.socialIds.insert(Id), old.sessionToken.clear();
+    realm.web.owns = [](const Account&, const std::string&) { return true; };
+    UseTestServices(client.engine);
+    Launch();
+    EXPECT_TRUE(Shows("Choose a character"));
+  }
+};
+
+TEST(AccountsFlow, ThePlayerChoosesWhichToKeep) {
+  for (const std::string choice : {"Wren", "Old Wren", "the back key"}) {
+    SCOPED_TRACE(choice);
+    TwoAccounts game;
+    choice == "the back key" ? game.Back() : (game.Tap(choice), game.Tap("OK"));
+    Account& kept = choice == "Old Wren" ? game.old : game.current;
+    EXPECT_EQ(&game.Me(), &kept);
+    EXPECT_TRUE(kept.socialIds.contains(game.Id));
+    game.Run(3), game.CloseAll();
+    EXPECT_EQ(Mine().DisplayName, kept.player->DisplayName);
+  }
+}
+
+TEST(AccountsFlow, NeitherABattleNorAStrayTapAnswersTheQuestion) {
+  TwoAccounts game;
+  game.Tap(Vec2{360, 60}), game.Run(1);
+  GameMaster::Now()->PlayTrainer(0);
+  ASSERT_TRUE(game.WaitFor([] { return !LoadingUI::Now()->Shown(); }, 20));
+  EXPECT_FALSE(game.Says("Choose a character"));
+  GameMaster::Now()->GoBackToMenuScene();
+  EXPECT_TRUE(game.Shows("Choose a character"));
+  EXPECT_TRUE(game.old.socialIds.contains(game.Id));
+}
+
+TEST(AccountsFlow, TheGamesServiceSignsOutAndIn) {
+  Game game;
+  game.realm.web.owns = [](const Account&, const std::string&) { return true; };
+  UseTestServices(game.client.engine);
+  game.Start();
+  EXPECT_EQ(game.Me().socialIds.size(), 1u);
+  game.Tap("Achievements"), game.Tap("Connected"), game.Tap("Achievements", "Not connected");
+  EXPECT_TRUE(game.Shows("Please sign in"));
+  game.Restart(), game.CloseAll();
+  game.Tap("Achievements"), game.Tap("Not connected");
+  EXPECT_TRUE(game.Shows("Connected"));
+}
+
+}  // namespace

@@ -1,0 +1,88 @@
+// Upgrading and crafting cards, and getting the gold for it.
+#include "app/parts/celebration.h"
+#include "catalogue/cards.h"
+#include "tests/flows/game.h"
+#include "ui/collection/cards/info_panel_ui.h"
+
+namespace {
+
+// Returns the price of its upgrade.
+int MakeSwordsmanReady(Game& game) {
+  Card& card = *game.Record().GetCardById(CardId::Swordsman, true);
+  card.Level = 3, card.Quantity = *game.realm.state.meta.CopiesToReach(card.CardId, card.DisplayLevel() + 1);
+  return game.realm.state.meta.GetNextCardUpgradeCost(card.CardId, card.DisplayLevel() + 1);
+}
+
+TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {
+  Game game;
+  MakeSwordsmanReady(game);
+  game.Start();
+  game.Delay("levelupcard", 3);
+  InfoPanelUI::Open(CardId::Swordsman);
+  game.Tap("Upgrade"), game.Back();
+  InfoPanelUI::Open(CardId::Archer);
+  ASSERT_TRUE(game.WaitFor([] { return Celebration::Now(); }));
+  EXPECT_TRUE(game.Shows("Swordsman"));
+}
+
+TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {
+  Game game;
+  const int price = MakeSwordsmanReady(game);
+  game.Start();
+  PlayerProgress& has = game.Record().PlayerProgress;
+  has.Gold = price - 100, has.Gems = 0;
+  const int gems = Rules().StoreRules.GemsRequiredForGoldBalance(price, has);
+  game.Sync();
+  InfoPanelUI::Open(CardId::Swordsman);
+  game.Tap("Upgrade");
+  EXPECT_TRUE(game.Shows("100 more needed"));
+  game.Tap("Add for");
+  EXPECT_TRUE(game.Shows("Not enough gems"));
+  game.Tap("Win gems");
+  EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
+  EXPECT_TRUE(game.Shows("Win gems")) << "in the shop";
+  EXPECT_EQ(game.Calls("levelupcard"), 0);
+
+  has.Gems = gems + 1;
+  game.Sync();
+  InfoPanelUI::Open(CardId::Swordsman);
+  game.Tap("Upgrade"), game.Tap("Add for");
+  EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->Level, 4);
+  EXPECT_EQ(has.Gold, 0);
+  EXPECT_EQ(has.Gems, 1);
+}
+
+TEST(UpgradeFlow, GoldIsBoughtWithGems) {
+  Game game;
+  game.Start();
+  const GoldStoreItemRule pack = Rules().StoreRules.GoldItems[0];
+  PlayerProgress& has = game.Record().PlayerProgress;
+  has.Gold = 0, has.Gems = pack.GemCost + 1;
+  game.Sync();
+  game.Tap("Shop");
+  for (int purchase = 0; purchase < 2; ++purchase) game.Tap("Pouch of Gold"), game.Tap("Buy"), game.Run(2);
+  EXPECT_TRUE(game.Shows(std::to_string(pack.GemCost - 1) + " more needed"));
+  EXPECT_EQ(has.Gems, 1);
+  EXPECT_EQ(has.Gold, pack.GoldAmount);
+  EXPECT_EQ(Mine().PlayerProgress.Gold, has.Gold);
+}
+
+TEST(UpgradeFlow, CraftedCardsAreShownEvenIfTheirPopupHasClosed) {
+  Game game;
+  game.SetLevel(5);
+  game.Record().PlayerProgress.CraftingDust = game.Record().PlayerProgress.Gold = 5000;
+  game.Start();
+  int shown = 0;
+  const Subscription gains = Session::Now()->gained.Subscribe([&](const Gain& gain) { shown += gain.Reveals(); });
+  const int copies = game.Record().GetCardById(CardId::Swordsman)->Quantity;
+  InfoPanelUI::Open(CardId::Swordsman);
+  for (const double delay : {0, 3}) {  // while the ingredients fly, and before the reply
+    game.Delay("performcrafting", delay);
+    game.Tap("Make cards"), game.Tap("+"), game.Tap("Craft"), game.Tap("Close");
+    game.Run(4), game.Back();
+  }
+  EXPECT_EQ(shown, 2);
+  EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->Quantity, copies + 2);
+}
+
+}  // namespace
