@@ -24,15 +24,21 @@ inline bool PlaySomething(Driver& player) {
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
 }
 
-// Taps what the tutorial's guide points at, and returns its name. Without a guide, does the next obvious thing.
-inline std::string FollowGuide(Driver& player) {
+// The guide that points at something now, if there is one.
+inline Ref<kit::Guide> ShownGuide(Driver& player) {
   for (const Object* scene : player.Scenes())
     for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
-      if (guide->target) {
-        const std::string name = guide->target->name;
-        player.Tap(guide->target->ScreenMiddle());
-        return name;
-      }
+      if (guide->target && guide->Active() && guide->fade->touchable) return guide;
+  return {};
+}
+
+// Taps what the tutorial's guide points at, and returns its name. Without a guide, does the next obvious thing.
+inline std::string FollowGuide(Driver& player) {
+  if (const Ref<kit::Guide> guide = ShownGuide(player)) {
+    const std::string name = guide->target->name;
+    player.Tap(guide->target->ScreenMiddle());
+    return name;
+  }
   if (player.Seen("Login")) {
     // The button disappears while the name is sent, and once it is accepted.
     if (player.Seen("OK")) player.Type("Wren");

@@ -162,9 +162,6 @@ Routine TutorialUI::TeachCard(int cardId, TutorialAction played, std::string tex
   happened.erase(played);
   card->interactable = true;
   engine.clock.scale = 0;
-  field = object.AsRect()->Make([](Site canvas) {
-    return Ref<Rect>(canvas.Add("Field", kit::Middle({}, {420, 300})));
-  });
   constexpr double BlinkPause = 0.75;
   double nextBlink = 0;
   const bool burns = cardId == CardId::Fireball;
@@ -177,7 +174,6 @@ Routine TutorialUI::TeachCard(int cardId, TutorialAction played, std::string tex
     if (burns && aims && Time().unscaled >= nextBlink) nextBlink = Time().unscaled + BlinkPause, BlinkEnemies();
   }
   Show({});
-  std::exchange(field, {})->Destroy();
   engine.clock.scale = 1;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/ui/motions.h"
 #include "engine/ui/scroll_view.h"
 #include "shared_data/player/player.h"
+#include "shared_data/player/tutorial_provider.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tutorial/tutorial_ui.h"
@@ -23,6 +24,7 @@
 #include "ui/menu/main_menu_ui.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "webapi/tutorial_requests.h"
+#include "webapi/web_api_request.h"
 
 using namespace kit;
 using Step = TutorialUI::Step;
@@ -33,9 +35,9 @@ constexpr double Patience = 20;  // seconds without a next step, after which the
 
 // How far a session in the menu has come, as the player's record stores it.
 constexpr int ChestFound = 1;
-constexpr int OrcThrasherInDeck = 14, SpellUpgraded = 19;               // the first session
-constexpr int GemsReceived = 8, PhantomOwned = 17, PhantomInDeck = 22;  // the second session
-constexpr int TutorialOver = 99;
+constexpr int OrcThrasherInDeck = 14, SpellUpgraded = 19;            // the first session
+constexpr int GemsReceived = TolvarkTutorialProvider::GemsReceived;  // the second session
+constexpr int PhantomOwned = 17, PhantomInDeck = 22;
 
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
@@ -50,7 +52,7 @@ Step ToBattle(const char* text) { return OnPage(Tab::Battle, Main().battleScreen
 
 // Not while a request from it is under way: the player would only open it again, over the result.
 Step ClosePopup(Popup& popup) {
-  if (!GameMaster::Now()->WaitsForServer()) popup.Close();
+  if (!popup.lasts && !GameMaster::Now()->WaitsForServer()) popup.Close();
   return {};
 }
 
@@ -64,7 +66,7 @@ Step InPopup(Popup& popup, const char* text = "") {
 Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
   if (!Main().deckBuilder) return {};
   for (const Ref<DeckBuildingCardUI>& tile : Main().deckBuilder->object.FindAllBelow<DeckBuildingCardUI>())
-    if (tile->cardId == card && tile->displayLocation == place && tile->object.Active()) return tile->rect;
+    if (tile->cardId == card && tile->displayLocation == place && tile->Active()) return tile->rect;
   return {};
 }
 
@@ -98,7 +100,9 @@ Step TutorialUI::NextInMenu() {
            : active == Tutorial::TutorialSecondMatch    ? ToBattle("TryNewTitan")
                                                         : Step{};
   const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
-  const bool waits = session && !busy && (!next.target || next.gesture == Gesture::Look) && !TopPopup(engine);
+  const bool leads = next.target && next.gesture != Gesture::Look && IsInSight(*next.target);
+  const bool hindered = busy || TopPopup(engine) || GameMaster::Now()->WaitsForServer() || WebAPIRequest::HasAlerted();
+  const bool waits = session && !leads && !hindered;
   if (!waits) stuckSince = 0;
   if (waits && stuckSince == 0) stuckSince = Time().unscaled;
   if (waits && Time().unscaled - stuckSince > Patience) {
@@ -216,7 +220,7 @@ Step TutorialUI::FirstMetagame() {
   if (const auto step = UpgradeLesson(CardId::Fireball, false, "FireballUpgradable")) return *step;
   Store(Here, SpellUpgraded);
   if (const auto step = UpgradeLesson(CardId::Swordsman, true, "SwordsmanUpgradable")) return *step;
-  if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
+  ClosePopups(engine);
   if (Main().currentTierPage != Tab::Battle) return ToBattle("TryNewTitan");
   if (Mine().currentActiveTutorial == Here) UpdateTutorialWebRequest::Send(Tutorial::TutorialSecondMatch, 0);
   Session::Now()->guide.active = Tutorial::TutorialSecondMatch;
@@ -235,19 +239,20 @@ Step TutorialUI::SecondMetagame() {
   Store(Here, PhantomOwned);
   if (const auto step = DeckLesson(CardId::Phantom)) return *step;
   Store(Here, PhantomInDeck);
-  if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
+  ClosePopups(engine);
   if (Mine().DisplayName == UnchosenName) {
     if (const Ref<LoginUI> login = Login()) login->Show();
     return {};
   }
-  const Step last = ToBattle("BattleRealOpponent");
-  if (Main().currentTierPage == Tab::Battle) Finish();
-  return last;
+  return ToBattle("BattleRealOpponent");
 }
 
-// The tutorial ends here, but the hand still points at the first real battle.
-void TutorialUI::Finish() {
-  if (Session::Now()->guide.active == Tutorial::None) return;
-  Session::Now()->guide = {};
-  UpdateTutorialWebRequest::Send(Tutorial::None, TutorialOver);
+// The tutorial ends when the player sets out for the first real battle. Until then nothing else may greet them.
+void TutorialUI::FinishAtBattle() {
+  TutorialGuide& now = Session::Now()->guide;
+  if (now.active != Tutorial::TutorialSecondMetagame || !engine.Use<ScrollLocks>().Has(ScrollLock::BattleTransition))
+    return;
+  now = {};
+  Show({});
+  UpdateTutorialWebRequest::Send(Tutorial::None, TolvarkTutorialProvider::TutorialOver);
 }

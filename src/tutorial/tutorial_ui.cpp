@@ -1,18 +1,20 @@
 #include "tutorial/tutorial_ui.h"
 
+#include <ranges>
+
 #include "app/game_master.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/kit/popup.h"
 #include "ui/menu/main_menu_ui.h"
 #include "webapi/tutorial_requests.h"
 
 using namespace kit;
 
 namespace {
-constexpr int OverAll = 400;
+constexpr int OverScreens = 20, OverAll = 400;                // the first is below rewards and popups
 constexpr Vec2 SkipInMenu{192, -42}, SkipInBattle{10, -168};  // in the header, between name and gold; below the clock
 }  // namespace
 
@@ -51,7 +53,6 @@ void TutorialUI::DisableTutorial() {
   lesson.Stop();
   StopRoutines();
   Show({});
-  if (field) field->Destroy();
   SetLabel("");
   HoldHand(false);
   ShowTroops(true);
@@ -63,27 +64,50 @@ void TutorialUI::DisableTutorial() {
 
 // In the menu, the next step is shown as soon as nothing else is moving.
 void TutorialUI::EachFrame() {
-  const bool asked = IsAsked();
-  if (guide) guide->object.SetActive(!asked);
-  if (label) label->SetActive(!TopPopup(engine));  // it would lie over the popup
-  if (asked) return;
-  const Tutorial active = Session::Now()->guide.active;
-  SetSkipTutorialActive(active != Tutorial::None && !RevealsSomething());
+  FinishAtBattle();
+  const bool guides = Session::Now()->guide.active != Tutorial::None, asked = IsAsked();
   const MainMenuUI* menu = static_cast<MainMenuUI*>(IMainMenu::Now());
   const bool inMenu = menu && menu->rect.Active();
+  SetSkipTutorialActive(guides && !asked && !RevealsSomething());
   if (skip) skip->position = inMenu ? SkipInMenu : SkipInBattle;
+  if (label) label->SetActive(!asked && !TopPopup(engine));  // it would lie over the popup
   if (std::exchange(wasInMenu, inMenu) && !inMenu) Show({});
-  if (active == Tutorial::None || !inMenu || Time().unscaled < looksAgain) return;
-  looksAgain = Time().unscaled + 0.2;
-  const Step next = NextInMenu();
-  Show(next.target && !BringIntoView(*next.target) ? Step{} : next);
+  if (guides && inMenu && !asked && Time().unscaled >= looksAgain) {
+    looksAgain = Time().unscaled + 0.2;
+    const Step next = NextInMenu();
+    Show(next.target && !BringIntoView(*next.target) ? Step{} : next);
+  }
+  if (guide) guide->object.SetActive(!asked && (!guide->target || IsInSight(*guide->target)));
+  clickBlock->SetActive(guides && inMenu && !(guide && guide->target && guide->Active()));
 }
 
 void TutorialUI::Show(const Step& step) {
   if (guide && step.target && guide->target == step.target && guideText == step.text) return;
-  if (guide) guide->Done();
+  if (guide) guide->Active() ? guide->Done() : guide->object.Parent()->Destroy();  // a hidden one cannot fade out
   guide = {}, guideText = step.text;
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
+}
+
+// Whether the target is on the screen, and nothing in front of it takes the touches at its middle.
+bool TutorialUI::IsInSight(const Rect& target) const {
+  const Vec2 middle = target.ScreenMiddle();
+  if (!target.ActiveInScene() || target.ToScreen().Bounds(target.Area()).Empty() ||
+      !Box{{}, engine.interface.screen.size}.Contains(middle))
+    return false;
+  const std::vector<Canvas*> canvases = engine.interface.Canvases();
+  for (const Canvas* canvas : canvases | std::views::reverse) {
+    if (canvas->order >= GuideOrder) continue;  // it covers the guide, too
+    for (const DrawItem& item : canvas->Drawn() | std::views::reverse) {
+      if (!item.widget->Active()) continue;
+      const Rect& drawn = item.widget->rect;
+      if (drawn.IsBelow(target)) return item.clip.Contains(middle);
+      if (item.touchable && &drawn != clickBlock.Get() && item.clip.Contains(middle) &&
+          item.area.Contains(item.place.Inverse(middle)))
+        return target.IsBelow(drawn);
+    }
+    if (target.IsBelow(canvas->rect)) break;
+  }
+  return true;
 }
 
 void TutorialUI::SetLabel(const char* text, const char* speaker) {
@@ -109,12 +133,13 @@ void TutorialUI::SetSkipTutorialActive(bool active) {
 // The guide hides while a popup asks the player something.
 bool TutorialUI::IsAsked() const {
   const Ref<Popup> popup = TopPopup(engine);
-  return popup && popup->asks;
+  return (popup && popup->asks) || (leavePopup && !leavePopup->Closing());
 }
 
+// The question lies above the loading screen, and stays when a battle begins or ends.
 void TutorialUI::AskWhetherToSkip() {
   if (IsAsked()) return;
-  PopupGround(engine).Make(
+  leavePopup = object.AsRect()->Make(
       BuildQuestion,
       Question{Localised("SkipTutorial"), Localised("SkipTutorialQuestion"), {}, Localised("Yes"), Localised("No")},
       [](bool yes) {
@@ -122,13 +147,18 @@ void TutorialUI::AskWhetherToSkip() {
       });
 }
 
+// The next login waits in the same queue, so it finds the tutorial skipped.
 void TutorialUI::ExitTutorial() {
-  FixTutorialWebRequest::Send(Tutorial::None, 0);  // ends in a restart
+  FixTutorialWebRequest::Send(Tutorial::None, 0);
+  GameMaster::Now()->TryARestart();
 }
 
 Ref<Component> BuildTutorial(Site scene) {
   auto canvas = AddCanvas(scene, "Tutorial", OverAll);
   const Ref<TutorialUI> self = canvas.AddComponent<TutorialUI>();
+  auto low = AddCanvas(scene, "Lesson", OverScreens);
+  self->clickBlock = low.Add<TouchArea>("Between steps", All(-20))->rect;
+  self->field = low.Add("Field", Middle({}, {420, 300}));
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
   auto skip =

@@ -1,6 +1,7 @@
 // Guides a new player through two battles and two sessions in the menu. In the menu, each next step follows from the
 // player's record and from what is open: whatever the player has done in the meantime, the tutorial shows what is
-// missing and cannot get stuck. In a battle, the lesson is a routine that ends with it.
+// missing and cannot get stuck. In a battle, the lesson is a routine that ends with it. The guide is only shown while
+// its target is in sight; otherwise the player deals with whatever covers that, or the server is asked for a repair.
 #pragma once
 
 #include <set>
@@ -10,6 +11,7 @@
 #include "session/session.h"
 #include "session/tutorial_actions.h"
 #include "ui/kit/notices.h"
+#include "ui/kit/popup.h"
 
 class TutorialUI final : public Component {
  public:
@@ -20,7 +22,10 @@ class TutorialUI final : public Component {
     kit::Gesture gesture = kit::Gesture::Tap;
   };
 
-  Ref<Rect> skip;  // made by the layout
+  // Made by the layout.
+  Ref<Rect> skip;
+  Ref<Rect> clickBlock;  // covers the menu between two steps
+  Ref<Rect> field;       // where to drop a card
   void AskWhetherToSkip();
 
  private:
@@ -33,6 +38,7 @@ class TutorialUI final : public Component {
   void SetLabel(const char* text, const char* speaker = "Healer");  // an empty text removes the label
   void SetSkipTutorialActive(bool active);
   bool IsAsked() const;
+  bool IsInSight(const Rect& target) const;
   static void ExitTutorial();
 
   // menu_lessons.cpp
@@ -48,7 +54,7 @@ class TutorialUI final : public Component {
   std::optional<Step> DeckLesson(int titan);  // none: the titan is in the deck, or cannot be
   std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
   void Store(Tutorial tutorial, int step);  // ignored if the player has already got further
-  void Finish();
+  void FinishAtBattle();
 
   // battle_lessons.cpp
   Routine FirstMatch();
@@ -64,9 +70,10 @@ class TutorialUI final : public Component {
   void HoldHand(bool held);  // blocks all unit buttons and cards
   void ShowTroops(bool shown);
 
+  Ref<kit::Popup> leavePopup;
   Ref<kit::Guide> guide;
-  std::string guideText;              // the key of the text that the guide shows
-  Ref<Rect> label, field;             // field: where to drop a card
+  std::string guideText;  // the key of the text that the guide shows
+  Ref<Rect> label;
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
   bool chestAsked = false, chestReceived = false, gemsAsked = false, gemsReceived = false, wasInMenu = false;

@@ -1,13 +1,10 @@
 // The game as ./play starts it, with a realm on this machine.
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "app/game_master.h"
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
-#include "catalogue/cards.h"
 #include "programs/skarnfall/client.h"
 #include "programs/walk/fight.h"
 #include "programs/walk/services_double.h"
@@ -15,14 +12,13 @@
 #include "shared_data/player/player.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
-#include "ui/battle/end_game_ui.h"
 #include "ui/menu/shop/purchases.h"
 #include "webapi/session_requests.h"
 
 namespace {
 
 struct HomeGame {
-  explicit HomeGame(const std::string& folder, bool teaches = false) : home(folder, teaches) {
+  explicit HomeGame(const std::string& folder) : home(folder) {
     TakeHome(game.client, home);
     PrepareSkarnfall(game.client, home.PlayerFolder());
   }
@@ -66,50 +62,6 @@ TEST(Home, SellsEachDealOnceAndNoExpiredOnes) {
   EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[1].Purchased && !isOpen(); }, 60));
   me.WaitFor([] { return false; }, 0.5);  // a duplicate reply would arrive by now
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
-}
-
-// Follows the tutorial, or keeps tapping where there is none. Restarts the game after each step.
-TEST(Home, TutorialLeadsThroughTheMenu) {
-  const TemporaryFolder folder;
-  const struct {
-    Tutorial lesson, next;
-    std::vector<int> cards;
-  } lessons[] = {{Tutorial::TutorialFirstMetagame, Tutorial::TutorialSecondMatch, {CardId::OrcThrasher}},
-                 {Tutorial::TutorialSecondMetagame, Tutorial::None, {CardId::OrcThrasher, CardId::Phantom}}};
-  for (const auto& [lesson, next, cards] : lessons) {
-    {
-      HomeGame me(folder.path, true);
-      const auto fights = [] { return BattleRuns() && GameplayUI::Now()->OwnSeat().context->gameRunning; };
-      ASSERT_TRUE(me.WaitFor(fights, 60)) << "the battle before it starts automatically";
-      battle::GameSimulationContext& battle = *GameplayUI::Now()->OwnSeat().context;
-      battle.CastleDestroyed(1), battle.EndGameSimulation(BattleCompletedReason::GameComplete);
-      EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }, 60));
-      me.game.Run(0.1);
-      EXPECT_FALSE(me.game.Seen("Skip")) << "the player has won";
-      ASSERT_TRUE(me.WaitFor([&] { return Session::Now()->player->currentActiveTutorial == lesson; }, 60));
-    }
-    HomeGame me(folder.path, true);
-    ASSERT_TRUE(me.MenuReady());
-    std::set<std::string> known;
-    const auto follow = [&] {
-      me.game.Run(0.4);
-      if (Session::Now()->guide.active == next) return true;
-      const Box screen{{}, me.game.client.engine.interface.screen.size};
-      for (const Object* scene : me.game.Scenes())
-        for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>()) {
-          const bool seen = !guide->target || screen.Contains(guide->target->ScreenMiddle());
-          EXPECT_TRUE(seen) << "the player cannot scroll to " << guide->target->name;
-        }
-      const std::string step = FollowGuide(me.game);
-      if (!step.empty() && known.insert(step).second)
-        GameMaster::Now()->TryARestart(), me.game.Run(me.game.step), me.MenuReady();
-      return false;
-    };
-    ASSERT_TRUE(me.WaitFor(follow, 300));
-    const Player& player = *Session::Now()->player;
-    for (const int card : cards) EXPECT_TRUE(player.Decks[0].ContainsCard(card, CardType::Spell));
-    for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(player.GetCardById(card)->Level, 1);
-  }
 }
 
 TEST(Home, HasOpponentsAndSavesProgress) {

@@ -393,6 +393,7 @@ TEST(WebServer, GivesEachGiftOnce) {
   EXPECT_EQ(player.PlayerProgress.Gold, before + SharedConstants::TutorialBattleGold);
   EXPECT_EQ(player.EmptyChestSlots(), 3);
   std::erase_if(player.PlayerProgress.Cards, [](const Card& card) { return card.CardId == CardId::Phantom; });
+  player.currentActiveTutorial = Tutorial::TutorialSecondMetagame;
   for (const int given : {100, 0}) {  // for the titan that the tutorial sells
     player.PlayerProgress.Gold = 0;
     s.Get("player/" + tomorrow + "/settutorial/4/1");
@@ -509,7 +510,7 @@ TEST(WebServer, RepairsTheDeckForATutorialBattle) {
     return TolvarkTutorialProvider::TutorialStateIsValid(s.realm.meta, player, lesson, 0, DateTime::UtcNow());
   };
   for (const Tutorial lesson : {Tutorial::TutorialFirstMatch, Tutorial::TutorialSecondMatch}) {
-    player.Decks[0] = {};
+    player.currentActiveTutorial = lesson, player.Decks[0] = {};
     EXPECT_FALSE(fits(lesson));
     s.Get("player/" + me + "/fixtutorial/" + std::to_string(int(lesson)) + "/0");
     EXPECT_TRUE(fits(lesson));

@@ -9,6 +9,8 @@ struct MetaRuleset;
 struct Player;
 
 struct TolvarkTutorialProvider {
+  static constexpr int GemsReceived = 8, TutorialOver = 99;  // steps that both client and server store
+
   static bool TutorialStateIsValid(const MetaRuleset& rules, const Player& player, Tutorial currentTutorial,
                                    int currentStep, DateTime currentTime);
 };

@@ -1,0 +1,136 @@
+// The tutorial, from a new player's first start to the first real battle.
+#include "tests/flows/pupil.h"
+
+namespace {
+
+using enum Tutorial;
+constexpr const char* LastPointer = "real opponent";
+
+// Follows the guide to the end, which must come without a repair by the server, and leave the usual account.
+void Graduate(Pupil& me) {
+  me.FollowUntil([&] { return me.Graduated(); }, 1000);
+  EXPECT_EQ(me.Calls("fixtutorial"), 0);
+  EXPECT_EQ(Belongings(me.Record()), AfterTheTutorial);
+}
+
+TEST(TutorialFlow, TeachesBothBattlesAndTheMenu) {
+  Pupil me(TutorialFirstMatch);
+  me.fights = true;
+  Graduate(me);
+  for (const char* lesson : {"WelcomeToTolvark", "DefendCastle",       "DestroyCastle",   "SwipeHome",
+                             "RecruitSwordsmen", "RecruitMoreArchers", "ManaTip",         "CastSpells",
+                             "AimSpell",         "TolvarkEnemyCastle", "TapYourChest",    "FireballUpgradable",
+                             "TryNewTitan",      "GameTimer",          "SummonTitan",     "AimTitan",
+                             "SpellsTip",        "FirstOneOnUs",       "OpenNowWithGems", "NewTitan"})
+    EXPECT_TRUE(me.Said(Localised(lesson))) << lesson;
+  EXPECT_EQ(me.Record().DisplayName, "Wren");
+  EXPECT_TRUE(me.WaitFor([] { return Pupil::InBattle() && Session::Now()->battle.Online(); }, 60));
+}
+
+TEST(TutorialFlow, RepeatsALostBattleAndKeepsAWonOne) {
+  Pupil me(TutorialSecondMatch);
+  me.FollowUntil(Pupil::InBattle), me.EndBattle(false);
+  me.FollowUntil(Pupil::InBattle);
+  EXPECT_TRUE(me.Shows(Localised("DontBeDiscouraged")));
+  me.EndBattle(true);
+  ASSERT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }));
+  me.Run(0.2);
+  EXPECT_FALSE(me.Seen("Skip")) << "the player has won";
+  me.Restart();
+  EXPECT_TRUE(me.Shows(Localised("TapYourChest")));
+}
+
+// Each of these happens once at every step in the menu: just before the player's tap, or just after it.
+TEST(TutorialFlow, GoesOnAfterAnInterruptionAtEveryStep) {
+  const struct {
+    const char* what;
+    bool afterTap;
+    void (*happen)(Pupil&);
+  } interruptions[] = {
+      {"the back key", false, [](Pupil& me) { me.Back(); }},
+      {"a record arrives", false, [](Pupil& me) { me.Sync(); }},
+      {"a restart", true, [](Pupil& me) { me.Restart(); }},
+  };
+  for (const auto& [what, afterTap, happen] : interruptions) {
+    SCOPED_TRACE(what);
+    Pupil me(TutorialFirstMetagame);
+    std::set<std::pair<Tutorial, std::string>> known;
+    me.FollowUntil([&, afterTap = afterTap, happen = happen] {
+      const std::string step = me.Pointer();
+      if (step.find(LastPointer) != step.npos) return true;
+      if (step.empty() || !known.emplace(Session::Now()->guide.active, step).second) return false;
+      if (afterTap) FollowGuide(me);
+      return happen(me), false;
+    });
+    Graduate(me);
+  }
+}
+
+TEST(TutorialFlow, GoesOnAfterLostRepliesAndAnAlert) {
+  Pupil me(TutorialFirstMetagame);
+  for (const char* endpoint :
+       {"tutorialonechest", "settutorial", "startunlockchest", "levelupcard", "awardtutorialgems"})
+    me.Lose(endpoint);
+  me.FollowTo("Troops");
+  me.Fail("ping"), me.Forgive("(500)");
+  ASSERT_TRUE(me.WaitFor([&] { return me.CanTap("Try Again"); }, 40)) << me.Screen();
+  Graduate(me);
+  EXPECT_FALSE(me.Said(Localised("NotPossibleNow")));
+}
+
+TEST(TutorialFlow, GuideGivesWayToWhatCoversItsTarget) {
+  Pupil me(TutorialFirstMetagame);
+  me.FollowTo("try your new titan"), me.GoOn();  // to the home page
+  Session::Now()->messages.Raise("The disk is full.", "");
+  me.Run(1);
+  EXPECT_EQ(me.Pointer(), "");
+  me.Tap("OK");
+  EXPECT_TRUE(me.Shows(Localised("TryNewTitan")));
+}
+
+TEST(TutorialFlow, MenuTakesNoTapsBetweenTwoSteps) {
+  Pupil me(TutorialFirstMetagame);
+  me.FollowTo("Open it"), me.FollowTo("Use"), me.GoOn();
+  me.Delay("swapcard", 10), me.GoOn();
+  EXPECT_EQ(me.Pointer(), "");
+  EXPECT_FALSE(me.CanTap("Shop"));
+  EXPECT_TRUE(me.CanTap("Skip"));
+}
+
+TEST(TutorialFlow, LastsUntilTheFirstRealBattleIsPressed) {
+  Pupil me(TutorialSecondMetagame, {.seasonEndsTonight = true, .timeOfDay = TimeSpan::Minutes(23 * 60 + 58)});
+  me.FollowTo(LastPointer), me.GoOn();  // to the home page
+  me.PassMidnight();
+  EXPECT_TRUE(me.CanTap("Skip"));
+  EXPECT_FALSE(me.Graduated());
+  me.GoOn();
+  EXPECT_TRUE(me.Graduated());
+  EXPECT_TRUE(me.WaitFor(Pupil::InBattle, 60)) << me.Screen();
+}
+
+TEST(TutorialFlow, SkippingAtAnyStepGivesWhatPlayingGivesForGood) {
+  Pupil me(TutorialFirstMatch);
+  Account& twin = me.AddPerson("Twin");
+  me.FollowUntil([&] {
+    *twin.player = me.Record(), twin.given = me.Me().given;
+    for (const char* call : {"fixtutorial/0/0", "settutorial/2/0", "tutorialtwochest/", "awardtutorialgems/"})
+      me.Call(twin, std::string("player/$/") + call);  // the last three were on their way
+    EXPECT_EQ(twin.player->currentActiveTutorial, None);
+    EXPECT_EQ(Belongings(*twin.player), AfterTheTutorial) << me.Pointer();
+    return me.Graduated();
+  });
+}
+
+TEST(TutorialFlow, SkipRestartsWithoutWaitingForTheReply) {
+  for (const Tutorial from : {TutorialFirstMatch, TutorialSecondMetagame}) {
+    Pupil me(from);
+    me.Lose("fixtutorial");
+    me.Tap("Skip"), me.Tap("Yes");
+    ASSERT_TRUE(me.Shows(Localised("EnterName"), 30));
+    EXPECT_EQ(Belongings(Mine()), AfterTheTutorial);
+    me.GoOn(), me.Run(2), me.CloseAll();
+    EXPECT_FALSE(me.Seen("Skip"));
+  }
+}
+
+}  // namespace
