@@ -13,10 +13,10 @@
 #include "engine/services/services.h"
 #include "webapi/report_requests.h"
 #include "webapi/session_requests.h"
-#include "webapi/web_api_request.h"
 
 namespace {
-constexpr double PingInterval = 30, CatchUpPause = 3, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
+constexpr double PingInterval = 30, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
+constexpr double CatchUpPause = 3, PauseAfterFailure = 10;                  // seconds
 constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
@@ -49,11 +49,11 @@ void GameMaster::DoServerPing() {
 
 // The record comes first, as it names the clan. A failure leaves the session behind, for the next attempt.
 void GameMaster::CatchUp() {
-  if (!Session::Now()->behind || IsInABattle() || WebAPIRequest::HasAlerted() || Time().Real() < nextCatchUp) return;
+  if (!Session::Now()->behind || IsInABattle() || Time().Real() < nextCatchUp) return;
   Session::Now()->behind = false;
   nextCatchUp = std::numeric_limits<double>::infinity();
   CatchUpWebRequest::Send(WhileAlive([this](bool granted) {
-    nextCatchUp = Time().Real() + CatchUpPause;
+    nextCatchUp = Time().Real() + (granted ? CatchUpPause : PauseAfterFailure);
     if (granted) ClanConnection::Now()->GetUpdatedClan(0);
   }));
 }
