@@ -144,7 +144,9 @@ battle::BattleLog BeginBattle(RealmState& realm, const std::string& guid) {
   for (size_t seat = 0; seat < 2; ++seat) {
     const Account& account = *match.players.at(seat);
     PlayerProfile& profile = match.profiles[seat] = realm.ProfileOf(account);
-    profile.ActiveDeck.RuneId = match.runes[profile.PlayerProfileID];
+    int& rune = match.runes[profile.PlayerProfileID];
+    if (!account.player->IsRuneUnlocked(rune)) rune = 0;  // the season has ended during the search, or the clan is gone
+    profile.ActiveDeck.RuneId = rune;
     profile.ActiveDeck.RuneLevel = account.player->GetRuneLevel(profile.ActiveDeck.RuneId);
   }
   const ChallengeRule* rule = realm.challenges.FindChallenge(ChallengeOf(match));

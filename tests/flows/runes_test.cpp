@@ -84,6 +84,21 @@ TEST(RuneFlow, AContributionLostWithTheChatCanBeRepeated) {
   EXPECT_EQ(game.Record().RunePoints(), 0);
 }
 
+TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {
+  Game game;
+  const Clan& clan = WithRunePoints(game, 0);
+  BenGives(game, clan, 100);
+  game.Start();
+  for (const char* thing : {"Battle", "Empower Warriors"}) game.Tap(thing);
+  game.Tap(Localised("TakeRune")), game.Tap("Battle");
+  ASSERT_TRUE(game.Shows("Looking for an opponent"));
+  game.Forgive("ClanChat");
+  Account& ben = game.Person("Ben");
+  game.realm.chat.Act(ben, clan.GenerateKickPlayerMessage(*ben.player, game.Record().PublicProfileID));
+  game.WaitForBattle();
+  EXPECT_TRUE(game.Shows("No rune"));
+}
+
 TEST(RuneFlow, ARanksAwardIsCollected) {
   Game game;
   WithRunePoints(game, 0), CompleteFirstRank(game);
