@@ -200,9 +200,9 @@ class BotBattle final : public GameCoordinator {
     const auto spawn = [&](int player, int body) {
       UnitFactory& units = *Context()->unitFactory;
       const int way = player == 0 ? -1 : 1;
-      units.SpawnUnitOnFieldUnrestricted(
-          player, units.GetUnitStatForSpawn(body, player, 4, 0),
-          Vector2Fixed(chance.Whole(-8000, 8000), options.middle + way * chance.Whole(3000, 22000)));
+      const int along = options.middle + way * chance.Whole(3000, 22000);
+      units.SpawnUnitOnFieldUnrestricted(player, units.GetUnitStatForSpawn(body, player, 4, 0),
+                                         Vector2Fixed(chance.Whole(-8000, 8000), along));
     };
     for (int player = 0; player < 2; ++player)
       for (int& i = living[size_t(player)]; i < options.crowd / 2 + 3; ++i)
@@ -213,7 +213,8 @@ class BotBattle final : public GameCoordinator {
         CardId::Fireball, CardId::HealingCircle,  CardId::Coldsnap, CardId::Protection, CardId::ArrowStorm,
         CardId::Enrage,   CardId::ChainLightning, CardId::Haste,    CardId::Blizzard,   CardId::Contagion};
     const int card = Spells[spellsCast++ % std::size(Spells)];
-    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), options.middle + chance.Whole(-9000, 9000)));
+    const int along = options.middle + chance.Whole(-9000, 9000);
+    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), along));
   }
 
   Options& options;  // kept from one battle to the next

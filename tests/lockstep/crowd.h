@@ -49,9 +49,10 @@ struct Crowd {
     random.init_genrand(seed);
     for (int i = 0; i < count; ++i) {
       const int side = i % 2 == 0 ? 1 : -1;
-      const Vector2Fixed start(random.genrand_intOnInterval(-9000, 9000),
-                               -side * random.genrand_intOnInterval(0, 25000));
-      GameUnit& unit = Add(start, random.genrand_intOnInterval(200, 700), random.genrand_intOnInterval(800, 2500));
+      const int along = -side * random.genrand_intOnInterval(0, 25000);
+      const Vector2Fixed start(random.genrand_intOnInterval(-9000, 9000), along);
+      const int speed = random.genrand_intOnInterval(800, 2500);
+      GameUnit& unit = Add(start, random.genrand_intOnInterval(200, 700), speed);
       unit.AvoidancePriority = i % 3;
       unit.gameUnitObjectFlags |= side > 0 ? 1 : 2;
       unit.SetSeekPoint({start.X, side * 30000}, 100);

@@ -47,7 +47,8 @@ TEST(Arithmetic, RootsMatchTheIteration) {
   RandomSystem random;
   random.init_genrand(1);
   for (int i = 0; i < 100000; ++i) {
-    const int64_t draw = static_cast<int64_t>(uint64_t{random.genrand_int32()} << 32 | random.genrand_int32());
+    const uint64_t high = random.genrand_int32();
+    const int64_t draw = static_cast<int64_t>(high << 32 | random.genrand_int32());
     const int64_t number = draw >> random.genrand_intToN(64);
     ASSERT_EQ(ISqrt(number), IteratedRoot(number)) << number;
     ASSERT_EQ(ISqrtFixed(number), IteratedFixedRoot(number)) << number;

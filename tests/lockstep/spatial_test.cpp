@@ -59,7 +59,8 @@ TEST_F(Grid, FindsTheSameObjectsInACrowd) {
   RandomSystem random;
   random.init_genrand(5);
   const auto anywhere = [&] {
-    return Vector2Fixed(random.genrand_intToN(20000) - 10000, random.genrand_intToN(160000) - 80000);
+    const int along = random.genrand_intToN(160000) - 80000;
+    return Vector2Fixed(random.genrand_intToN(20000) - 10000, along);
   };
   for (int i = 0; i < 40; ++i) Add(anywhere());
   std::vector<Vector2Fixed> points(50);

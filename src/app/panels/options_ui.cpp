@@ -143,7 +143,7 @@ void OptionsUI::GotDeviceLinkString(const std::string& deviceLink) {
 }
 
 void OptionsUI::AskForDeviceLink() {
-  linking = OpenPopup(engine, [this](Site at) {
+  linking = OpenPopup(engine, [](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 490}, .place = {0, 220}});
     AddText(popup, FromTop({0, 130}, {540, 100}), Localised("NewPhoneGivesUp"), Lines(Words(26)));
     const Ref<kit::TextField> field = AddField(popup, FromTop({0, 240}, {540, 84}), Localised("NewPhoneEnter"), 16);

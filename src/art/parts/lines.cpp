@@ -19,7 +19,8 @@ void LineRendererMover::EachFrameLate() {
 void LightningArcEffect::EachFrameLate() {
   if (Time().game > timeToReset) {
     timeToReset = Time().game + chance.Real(flickerSpeedRange.x, flickerSpeedRange.y);
-    bend = chance.Real(0.3f, 0.75f) * (chance.Chance(0.5f) ? 1.0f : -1.0f);
+    bend = chance.Real(0.3f, 0.75f);
+    if (!chance.Chance(0.5f)) bend = -bend;
     if (!materials.empty() && !lr.empty() && lr.back())
       static_cast<Band&>(*lr.back()) = materials[size_t(chance.Whole(0, int(materials.size())))];
   }

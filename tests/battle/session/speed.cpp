@@ -72,8 +72,8 @@ Outcome RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCou
     while (count[0] + count[1] < unitCount) {
       UnitStats& kind = *kinds[random.genrand_intToN(static_cast<int>(kinds.size()))];
       const int side = kind.playerIndex == 0 ? -1 : 1;
-      const Vector2Fixed place(random.genrand_intOnInterval(-8000, 8000),
-                               side * random.genrand_intOnInterval(10000, 50000));
+      const int along = side * random.genrand_intOnInterval(10000, 50000);
+      const Vector2Fixed place(random.genrand_intOnInterval(-8000, 8000), along);
       context.unitFactory->SpawnUnitOnField(kind.playerIndex, kind, place);
     }
     context.lockstepSimulation->SimulateOneFrame();

@@ -327,7 +327,8 @@ ConsumableSoulVisualizer::ConsumableSoulVisualizer(Object& lane, int side, const
   core::Random chance;
   // Souls from nearby spiral, distant ones fly straight.
   const float away = Portion((target - startPosition).Length(), 14);
-  spin = chance.Real(0, Mix(2.4f, 0.3f, away)) * (chance.Whole(0, 2) ? 1.0f : -1.0f);
+  spin = chance.Real(0, Mix(2.4f, 0.3f, away));
+  if (chance.Whole(0, 2) == 0) spin = -spin;
   soul = lane.Make([&](Site site) {
     auto made =
         site.AddPlace<Figure>("Soul", {startPosition, {}, Vec3{1, 1, 1} * startingSize}, art::ModelOf("Soul"), side);

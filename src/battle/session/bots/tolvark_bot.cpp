@@ -86,7 +86,8 @@ bool TolvarkBotImplementation::PlayCard() {
   const SpellTarget target = card ? FindTarget(*card) : SpellTarget();
   if (!target.targetUnit) return false;
   const int error = Max(9 - DisplayTier(), 1);
-  const Vector2Fixed miss(Draw(200 * error) - 100 * error, Draw(800 * error) - 400 * error);
+  const int along = Draw(800 * error) - 400 * error;
+  const Vector2Fixed miss(Draw(200 * error) - 100 * error, along);
   commandForwarder.PlayerActionPlayCard(nextActionIndex, context.cardFactory->RestrictCardToPlayableBounds(
                                                              nextActionCardId, pindex, target.position + miss));
   return true;
