@@ -1,6 +1,6 @@
 #include "tests/flows/game.h"
 
-#include <future>
+#include <ranges>
 
 #include "app/game_master.h"
 #include "app/parts/scroll_locks.h"
@@ -11,6 +11,7 @@
 #include "engine/ui/scroll_view.h"
 #include "programs/skarnfall/client.h"
 #include "servers/days.h"
+#include "tests/wait_for_thread.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/main_menu_ui.h"
 #include "webapi/daily_requests.h"
@@ -257,14 +258,9 @@ Game::~Game() {
 void Game::Forgive(const std::string& part) { forgiven.push_back(part); }
 
 void Game::AfterFrame() {
-  // The relay's connection has a thread of its own, which must keep step however busy the machine is. It reads its
-  // sockets between two actions.
+  // The relay's connection has a thread of its own.
   const auto waitForThread = [this] {
-    if (!BattleRelayGameCoordinator::Now()) return;
-    std::promise<void> done;
-    NetworkThread& thread = client.engine.Use<NetworkThread>();
-    thread.Post([&](Network&) { thread.Post([&](Network&) { thread.Post([&](Network&) { done.set_value(); }); }); });
-    done.get_future().wait();
+    if (BattleRelayGameCoordinator::Now()) WaitForNetworkThread(client.engine);
   };
   ForEachText(client.engine.interface, true, [this](const std::string& text) { said.insert(text); });
   waitForThread();

@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/battles.h"
 #include "app/client_settings.h"
 #include "app/game_master.h"
 #include "app/screens.h"
@@ -19,34 +20,36 @@
 #include "programs/skarnfall/client.h"
 #include "programs/walk/services_double.h"
 #include "servers/realm.h"
+#include "tests/standing_time.h"
 #include "tests/temporary_folder.h"
-#include "tests/wait_until.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
 
 namespace {
 
-constexpr unsigned LongestLife = 60;  // seconds per run; longer runs count as a hang
-constexpr long MostMemory = 1 << 20;  // KB
-constexpr double SecondsOfCorruption = 1.5, Patience = 10,
-                 Start = 20;  // in real time; the game's own clock runs faster
+// Longer runs count as a hang: in seconds of work, and in real seconds for a run that does nothing.
+constexpr unsigned MostWork = 120, LongestLife = 1200;
+constexpr long MostMemory = 1 << 20;                                   // KB
+constexpr double SecondsOfCorruption = 25, Patience = 60, Start = 60;  // on the game's clock
 
 struct Servers {
+  explicit Servers(uint32_t seed) : time(DateTime(2027, 1, 12, 12, 0, 0, DateTime::Zone::Utc), seed) {
+    engine.clock.realSource = SecondsSinceStart;
+  }
+  void Step(double seconds) { time.Pass(seconds), engine.Frame(seconds), realm.Process(); }
+  StandingTime time;
   Engine engine;
   Realm realm{engine, {}};
-  Servers() { engine.clock.realSource = SecondsSinceStart; }
-  void Step() { engine.Frame(0.001), realm.Process(); }
 };
 
 struct GameWithServers {
-  GameWithServers(Servers& servers, const std::string& folder) : servers(servers) {
+  GameWithServers(Servers& servers, const std::string& folder) {
+    driver.afterFrame = [&] { servers.Step(driver.step); };
     driver.client.engine.Use<ClientSettings>().servers = servers.realm.web.Settings();
     UseTestServices(driver.client.engine);
     PrepareSkarnfall(driver.client, folder);
   }
-  bool WaitFor(const std::function<bool()>& done, double seconds) {
-    return WaitUntil(done, seconds, [&] { driver.Run(driver.step), servers.Step(); });
-  }
+  bool WaitFor(const std::function<bool()>& done, double seconds) { return driver.WaitFor(done, seconds); }
   bool MenuReady() const { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }
   bool ShowsText() {
     return std::ranges::any_of(driver.Scenes(), [](const Object* scene) { return HasText(*scene); });
@@ -59,15 +62,14 @@ struct GameWithServers {
                                [](const Ref<Label>& label) { return label->Text().size() > MoreThanATitle; }) ||
            std::ranges::any_of(children, [](const Object* child) { return HasText(*child); });
   }
-  Servers& servers;
   Driver driver;
 };
 
 const char* Fault(uint32_t seed) {
   LogListener quiet([](const LogLine&) {});
   const TemporaryFolder folder;
-  Servers servers;
-  WebAPIRequest::retryPause = 0.02, WebAPIRequest::replyTimeout = 0.5;
+  Servers servers(seed);
+  WebAPIRequest::retryPause = 0.2, WebAPIRequest::replyTimeout = 3;
   std::string id;
   {
     GameWithServers game(servers, folder.path);
@@ -91,14 +93,16 @@ const char* Fault(uint32_t seed) {
   }
   servers.realm.web.changeAnswer = nullptr;
   GameWithServers again(servers, folder.path);
-  if (!again.WaitFor([&] { return again.MenuReady(); }, Start)) return "it does not recover";
+  // The taps may have started a battle, to which the player returns.
+  if (!again.WaitFor([&] { return again.MenuReady() || IGameCoordinator::Now(); }, Start)) return "it does not recover";
   return Session::Now()->player->PublicProfileID == id ? nullptr : "the player is somebody else";
 }
 
 pid_t Begin(uint32_t seed) {
   const pid_t process = fork();
   if (process != 0) return process;
-  alarm(LongestLife);
+  const rlimit work{MostWork, MostWork};
+  setrlimit(RLIMIT_CPU, &work), alarm(LongestLife);
   const char* fault = Fault(seed);
   if (fault) std::fprintf(stderr, "seed %u: %s\n", seed, fault);
   _exit(fault ? 1 : 0);

@@ -1,9 +1,10 @@
-// Players in separate processes, connected only through the relay.
+// Players who are connected only through the relay.
 #include "servers/battle_relay_server.h"
 
 #include <gtest/gtest.h>
 
 #include "tests/servers/relay_player.h"
+#include "tests/stepped_time.h"
 
 namespace {
 
@@ -13,28 +14,36 @@ const BattleRelayServer::Match Duel{.bracket = "gold",
                                     .players = {{{"key0", "ann"}, {"key1", "bo"}}},
                                     .seed = 99};
 
-TEST(BattleRelayServer, TwoProcessesPlayTheSameBattle) {
-  OwnTime time;
-  BattleRelayServer server(time.engine);
-  server.turnMilliseconds = 10;
-  server.gateMilliseconds = 50;
-  server.Expect(Duel);
-  const pid_t ann = Elsewhere([&] {
-    RelayPlayer player(server.TokenFor(Duel, 0), "ann", "secret0");
-    return player.Plays([&] { return player.awarded; }) && player.failures == 0 && player.actionsOfOther >= 5;
-  });
-  const pid_t bo = Elsewhere([&] {
-    RelayPlayer player(server.TokenFor(Duel, 1), "bo", "secret1");
-    if (!player.Plays([&] { return player.nextTurn > LastTurn / 3; })) return false;
-    player.connector.DisconnectFromBattleRelay();  // a tunnel
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    player.Connect();
-    return player.Plays([&] { return player.awarded; }) && player.failures == 0 && player.actionsOfOther >= 5;
-  });
-  EXPECT_TRUE(time.RunUntil([&] { return server.Process(), server.OutcomeOf(Duel.guid).over; }));
-  time.RunUntil([&] { return server.Process(), false; }, 0.2);
-  EXPECT_TRUE(EndsWell(ann));
-  EXPECT_TRUE(EndsWell(bo));
+struct BattleRelay : testing::Test {
+  BattleRelay() {
+    server.turnMilliseconds = 10, server.gateMilliseconds = 50;
+    server.Expect(Duel);
+  }
+  bool Plays(RelayPlayer& player, const std::function<bool()>& done) {
+    return player.Plays([&] {
+      for (RelayPlayer* other : {&ann, &bo})
+        if (other != &player) other->engine.Frame(0), other->Process();
+      relay.engine.Frame(0);
+      server.Process();
+      return done();
+    });
+  }
+  SteppedTime time{0.001};
+  OwnTime relay;
+  BattleRelayServer server{relay.engine};
+  RelayPlayer ann{server.TokenFor(Duel, 0), "ann", "secret0"}, bo{server.TokenFor(Duel, 1), "bo", "secret1"};
+};
+
+TEST_F(BattleRelay, TwoPlayersPlayTheSameBattle) {
+  ASSERT_TRUE(Plays(bo, [&] { return bo.nextTurn > LastTurn / 3; }));
+  bo.connector.DisconnectFromBattleRelay();  // a tunnel
+  ASSERT_TRUE(Plays(ann, [&] { return ann.nextTurn > LastTurn / 2; }));
+  bo.Connect();
+  ASSERT_TRUE(Plays(bo, [&] { return ann.awarded && bo.awarded; }));
+  for (const RelayPlayer* player : {&ann, &bo}) {
+    EXPECT_EQ(player->failures, 0) << player->profile;
+    EXPECT_GE(player->actionsOfOther, 5) << player->profile;
+  }
   const auto outcome = server.OutcomeOf(Duel.guid);
   EXPECT_GT(outcome.hashesCompared, LastTurn / 2);  // the battle may end before the last hashes arrive
   EXPECT_EQ(outcome.hashesDifferent, 0);
@@ -42,24 +51,10 @@ TEST(BattleRelayServer, TwoProcessesPlayTheSameBattle) {
   EXPECT_EQ(outcome.result->playerDestructionPoints, (std::vector{0, 3}));
 }
 
-TEST(BattleRelayServer, RefusesUnexpectedPlayers) {
+TEST_F(BattleRelay, RefusesUnexpectedPlayers) {
   LogListener quiet([](const LogLine&) {});
-  OwnTime time;
-  BattleRelayServer server(time.engine);
-  server.turnMilliseconds = 10, server.gateMilliseconds = 0;
-  server.Expect(Duel);
-  const std::string token = server.TokenFor(Duel, 0);
-  RelayPlayer ann(token, "ann", "secret0"), bo(server.TokenFor(Duel, 1), "bo", "secret1");
-  const auto run = [&](RelayPlayer& player, const std::function<bool()>& done) {
-    return player.Plays([&] {
-      for (RelayPlayer* other : {&ann, &bo})
-        if (other != &player) other->engine.Frame(0), other->connector.Process();
-      time.engine.Frame(0);
-      server.Process();
-      return done();
-    });
-  };
-  ASSERT_TRUE(run(ann, [&] { return ann.playing && bo.playing; }));
+  const std::string token = ann.token;
+  ASSERT_TRUE(Plays(ann, [&] { return ann.playing && bo.playing; }));
   std::string otherRules = token;
   otherRules.back() = '8';
   const struct {
@@ -71,13 +66,13 @@ TEST(BattleRelayServer, RefusesUnexpectedPlayers) {
                    {"another version of the rules", otherRules, "ann", "secret0"}};
   for (const auto& c : strangers) {
     RelayPlayer stranger(c.token, c.profile, c.secret);
-    EXPECT_TRUE(run(stranger, [&] { return stranger.refused; })) << c.what;
+    EXPECT_TRUE(Plays(stranger, [&] { return stranger.refused; })) << c.what;
   }
   EXPECT_EQ(ann.failures, 0);
 
   ann.actionId = 1;  // an id that belongs to the other player
   ann.Act();
-  EXPECT_TRUE(run(ann, [&] { return ann.failures == 1; }));
+  EXPECT_TRUE(Plays(ann, [&] { return ann.failures == 1; }));
   EXPECT_TRUE(bo.playing);
 }
 

@@ -5,6 +5,7 @@
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
 #include "tests/servers/relay_player.h"
+#include "tests/stepped_time.h"
 #include "tests/webapi/web_stage.h"
 #include "webapi/battle_requests.h"
 #include "webapi/device_facts.h"
@@ -40,26 +41,18 @@ bool PlaysABattle() {
 }
 
 TEST(Online, TwoClientsLogInMeetAndFight) {
-  OwnTime time;
+  SteppedTime time(0.002);
+  OwnTime servers;
   RealmState realm;
-  WebServer web(time.engine, realm);
-  BattleRelayServer relay(time.engine);
+  WebServer web(servers.engine, realm);
+  BattleRelayServer relay(servers.engine);
   relay.turnMilliseconds = 10, relay.gateMilliseconds = 50;
   Introduce(realm, relay);
   realm.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.battle.MatchRuleset.OvertimeTimeLimit = 0;
   WebAPIRequest::settings = web.Settings();
   WebAPIRequest::InitializeServerPaths();
   WebAPIRequest::OverrideServerPathAPI(web.Settings().APIUrl);
-  Elsewhere(PlaysABattle), Elsewhere(PlaysABattle);
-  int left = 2, good = 0;
-  const auto allBack = [&] {
-    web.Process(), relay.Process();
-    int status = 1;
-    if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
-    return left == 0;
-  };
-  time.RunUntil(allBack, 90);  // seconds; none of the clients' own waits is longer
-  EXPECT_EQ(good, 2);
+  EXPECT_TRUE(time.RunTwo(PlaysABattle, [&] { servers.engine.Frame(0.001), web.Process(), relay.Process(); }));
 }
 
 }  // namespace

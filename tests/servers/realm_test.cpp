@@ -10,6 +10,7 @@
 #include "servers/home_realm.h"
 #include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"
+#include "tests/stepped_time.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 
@@ -22,6 +23,7 @@ struct RealmStage final : Caller {
     realm.relay.turnMilliseconds = 5, realm.relay.gateMilliseconds = 20;
     realm.state.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.state.battle.MatchRuleset.OvertimeTimeLimit = 0;
   }
+  SteppedTime time{0.001};
   Realm realm;
   std::string Address() const override { return realm.web.Settings().APIUrl; }
   void Serve() override { realm.Process(); }
@@ -103,7 +105,7 @@ TEST(Realm, HasActiveClans) {
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
   const auto wait = [&](const std::function<bool()>& done) {
     return WaitUntil(
-        done, 10, [&] { s.Frame(), s.Serve(), chat.Process(); }, 0.001);
+        done, LongEnough, [&] { s.Frame(), s.Serve(), chat.Process(); }, 0.001);
   };
   EXPECT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::Chat); }));
 

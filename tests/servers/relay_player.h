@@ -1,15 +1,13 @@
 // A player who is connected to the opponent only through the relay, in a separate process or in this one.
 #pragma once
 
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <functional>
 
 #include "battle/relay/battle_relay_connector.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
 #include "lockstep/math/incremental_hash.h"
+#include "tests/wait_for_thread.h"
 #include "tests/wait_until.h"
 
 constexpr int LastTurn = 60;
@@ -37,8 +35,9 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   bool playing = false, awarded = false, refused = false;
 
   void Connect() { connector.StartConnectionProcess(token, profile, secret); }
+  void Process() { WaitForNetworkThread(engine), connector.Process(); }
   bool Plays(const std::function<bool()>& done) {
-    return RunUntil([&] { return connector.Process(), done(); });
+    return RunUntil([&] { return Process(), done(); });
   }
 
   ILog& log() override { return *this; }
@@ -84,16 +83,3 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   void UdpException() override {}
   void RelayConnectionFailed() override { ++failures; }
 };
-
-// Runs `life` in a new process, and returns the process.
-inline pid_t Elsewhere(const std::function<bool()>& life) {
-  const pid_t process = fork();
-  if (process == 0) _exit(life() ? 0 : 1);
-  return process;
-}
-
-inline bool EndsWell(pid_t process) {
-  int status = 1;
-  waitpid(process, &status, 0);
-  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}

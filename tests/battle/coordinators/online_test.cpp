@@ -1,6 +1,5 @@
 // Two complete clients without graphics, each in its own process: they start, log in, find each other and fight a short
 // battle to its end, although one loses its connection for a moment. The relay compares their states after every turn.
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include "app/boot.h"
@@ -20,21 +19,19 @@
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
 #include "tests/servers/relay_player.h"
+#include "tests/stepped_time.h"
 #include "tests/temporary_folder.h"
+#include "tests/wait_for_thread.h"
 #include "tests/wait_until.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
 
 namespace {
 
-constexpr double Speed = 10;  // of all clocks, in the clients and the relay
-
-double FastTime() { return SecondsSinceStart() * Speed; }
-
 class OnlineClient {
  public:
   explicit OnlineClient(const ServerSettings& servers) {
-    engine.clock.realSource = FastTime;
+    engine.clock.realSource = SecondsSinceStart;
     ClientSettings& settings = engine.Use<ClientSettings>();
     settings.servers = servers;
     settings.dataFolder = folder.path;
@@ -52,10 +49,11 @@ class OnlineClient {
   }
 
   bool RunUntil(const std::function<bool()>& done, double seconds = LongEnough) {
-    double before = FastTime();
+    double before = SecondsSinceStart();
     const auto frame = [&] {
-      const double now = FastTime();
+      const double now = SecondsSinceStart();
       engine.Frame(now - std::exchange(before, now));
+      if (Battle()) WaitForNetworkThread(engine);
     };
     return WaitUntil(done, seconds, frame, 0.001);
   }
@@ -68,13 +66,14 @@ class OnlineClient {
   Ref<BattleRelayStatusDisplay> status;
 };
 
-// The servers that clients need for a battle. Their clock runs at the same speed.
+// The servers that clients need for a battle.
 class Online : public testing::Test {
  protected:
   Online() {
-    engine.clock.realSource = FastTime;
+    engine.clock.realSource = SecondsSinceStart;
     Introduce(realm, relay);
   }
+  SteppedTime time{0.02};
   Engine engine;
   RealmState realm;
   WebServer web{engine, realm};
@@ -246,26 +245,14 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
   realm.battleText.text.replace(limit, realm.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
   realm.battle.MatchRuleset.TimeLimit = 30000;
   const ServerSettings servers = web.Settings();
-  std::vector<pid_t> clients;
-  for (int i = 0; i < 2; ++i) {
-    const pid_t client = fork();
-    if (client == 0) _exit(FightsABattle(servers) ? 0 : 1);
-    clients.push_back(client);
-  }
-  int left = 2, good = 0;
   bool cut = false;
   const auto serve = [&] {
     engine.Frame(0.001);
     web.Process(), relay.Process();
     if (!cut && !realm.matches.empty() && relay.OutcomeOf(realm.matches.begin()->first).turns >= 20)
       cut = relay.DropConnection(realm.matches.begin()->first, 0);
-    int status = 1;
-    if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
   };
-  WaitUntil([&] { return left == 0; }, 120, serve, 0.0005);
-  for (const pid_t client : clients)
-    if (left > 0) kill(client, SIGKILL);
-  EXPECT_EQ(good, 2);
+  EXPECT_TRUE(time.RunTwo([&] { return FightsABattle(servers); }, serve));
   EXPECT_TRUE(cut);
   ASSERT_EQ(realm.matches.size(), 1u);
   const auto outcome = relay.OutcomeOf(realm.matches.begin()->first);

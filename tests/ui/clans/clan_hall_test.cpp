@@ -5,6 +5,7 @@
 #include "servers/clan_chat_server.h"
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
+#include "tests/stepped_time.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "ui/clans/clan_page.h"
@@ -13,10 +14,9 @@
 
 namespace {
 
-constexpr double Speed = 20;  // how much faster all clocks run
-double FastTime() { return SecondsSinceStart() * Speed; }
-
 struct Member {
+  static constexpr double Step = 0.02;
+  SteppedTime time{Step};
   Engine engine;  // of the servers
   RealmState realm;
   WebServer web{engine, realm};
@@ -25,7 +25,7 @@ struct Member {
   Engine client;
 
   Member() {
-    engine.clock.realSource = client.clock.realSource = FastTime;
+    engine.clock.realSource = client.clock.realSource = SecondsSinceStart;
     client.Use<ClientSettings>().servers = web.Settings();
     client.Use<ClientSettings>().dataFolder = folder.path;
     client.Use<UIFactory>().mainMenuUI = OfflineClient::BuildTestMenu;
@@ -33,12 +33,10 @@ struct Member {
   }
 
   bool RunUntil(const std::function<bool()>& done) {
-    double before = FastTime();
     return WaitUntil(done, LongEnough, [&] {
       engine.Frame(0.001), web.Process();
       if (chat) chat->Process();
-      const double now = FastTime();
-      client.Frame(now - std::exchange(before, now));
+      client.Frame(Step);
     });
   }
   Ref<ClanPage> page;
