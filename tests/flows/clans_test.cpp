@@ -105,9 +105,11 @@ TEST(ClanFlow, WritesLetters) {
   EXPECT_TRUE(game.Shows("Message sent"));
   ASSERT_TRUE(game.LetterOf(game.cleo, InboxEntryType::ClanMessageDirect));
   EXPECT_FALSE(game.LetterOf(game.ben, InboxEntryType::ClanMessageDirect));
-  game.Tap("Letter"), game.Type("Fill the chest"), game.Tap("Send");
-  EXPECT_TRUE(game.LetterOf(game.ben, InboxEntryType::ClanMessage));
-  game.CloseAll(), game.Taps({"Sign Letter", "Inbox"});
+  game.Tap("Letter"), game.Type("Fill the chest");
+  game.Delay("getclaninfo", 2), game.Tap("Send");
+  game.CloseAll(), game.Run(2);
+  EXPECT_TRUE(game.LetterOf(game.ben, InboxEntryType::ClanMessage)) << "also if its popup closes first";
+  game.Taps({"Sign Letter", "Inbox"});
   EXPECT_TRUE(game.Shows("Fill the chest"));
 }
 

@@ -37,6 +37,7 @@ class ClanInfo final : public Widget {
   std::string WhyNotJoin() const;  // empty: the player may join
   void Join(PushButton& button);
   void Leave();
+  std::optional<bool> drawnForOfficer;
 };
 
 void ClanInfo::WhenCreated() {
@@ -63,6 +64,8 @@ void ClanInfo::Show(const ClanInfoPayload& now) {
   online->SetText(Grouped(std::min(info.onlineCount, clan.MemberCount())));
   tier->SetText(Grouped(clan.MinimumTier + 1));
   members->SetCount(int(info.members.size()));
+  const bool leads = IsOfficerOfOwnClan();
+  if (std::exchange(drawnForOfficer, leads) == leads) return;  // new buttons would lose a press
   buttons->DestroyChildren();
   buttons->Make([this](Site at) { AddButtons(at); });
 }

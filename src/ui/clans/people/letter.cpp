@@ -34,8 +34,10 @@ Ref<Popup> BuildLetter(Site at, const std::string& to) {
       ->Does([to, paper = Ref<kit::TextField>(*field), sheet = Ref<Popup>(*popup)](PushButton& send) {
         const std::string text = paper->input->Text();
         if (text.find_first_not_of(" \t\n") == text.npos) return paper->Refuse(Localised("MessageEmptyContents"));
-        WithCurrentClan(*sheet, send, [to, text, sheet] {
-          if (SendLetter(to, text)) Say(sheet->engine, Localised("MessageSent")), sheet->Close();
+        IfRanksStillHold(send, to, [to, text, sheet, &engine = send.engine] {
+          if (!SendLetter(to, text)) return;
+          Say(engine, Localised("MessageSent"));
+          if (sheet) sheet->Close();
         });
       });
   return popup;

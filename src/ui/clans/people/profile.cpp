@@ -214,8 +214,9 @@ void Profile::SendAfterAsking(Order order, const char* title, const std::string&
 
 // The server moves a member one step from their current rank, and one step above a moderator hands over the clan.
 void Profile::ChangeRank(Order order, PushButton& button) {
-  WithCurrentClan(*sheet, button, [this, order, seen = offered] {
-    offered == seen ? Send(order) : Say(engine, Localised("ClanHasChanged"));
+  const std::string member = shown.PlayerProfileID;
+  IfRanksStillHold(button, member, [order, member, sheet = sheet] {
+    if ((ClanConnection::Now()->*order)(member) && sheet) sheet->Close();
   });
 }
 

@@ -13,8 +13,6 @@ using namespace kit;
 
 namespace {
 
-bool IsOpen(const Ref<Popup>& popup) { return popup && !popup->Closing(); }
-
 const char* WhyNoOfficerOf(const std::string& clanId, const std::string& member) {
   const Clan* clan = Session::Now()->playerClan.get();
   if (!clan || clan->id != clanId || !clan->Members.contains(Mine().PublicProfileID)) return "YouHaveLeftClan";
@@ -32,10 +30,17 @@ void CloseUnlessOfficer(Popup& popup, const std::string& member) {
   });
 }
 
-void WithCurrentClan(Popup& popup, PushButton& button, std::function<void()> act) {
-  ClanConnection::Now()->FetchClan(Asks(button, [popup = Ref<Popup>(popup), act = std::move(act)] {
-    if (IsOpen(popup)) act();
-  }));
+void IfRanksStillHold(PushButton& button, const std::string& member, std::function<void()> act) {
+  const auto ranks = [member] {
+    const Clan& clan = *Session::Now()->playerClan;
+    return std::pair{RankIn(clan, Mine().PublicProfileID), RankIn(clan, member)};
+  };
+  const auto check = [=, &engine = button.engine, clanId = std::string(Mine().ClanID), shown = ranks()] {
+    const char* why = WhyNoOfficerOf(clanId, member);
+    if (!why && ranks() != shown) why = "ClanHasChanged";
+    why ? Say(engine, Localised(why)) : act();
+  };
+  ClanConnection::Now()->FetchClan(Asks(button, check));
 }
 
 Ref<Popup> Confirm(Popup& sheet, const char* titleKey, const std::string& text, std::function<void()> yes) {
@@ -45,6 +50,6 @@ Ref<Popup> Confirm(Popup& sheet, const char* titleKey, const std::string& text, 
                                   .title = Localised(titleKey),
                                   .primary = {Localised("Yes"), sheet.WhileAlive(std::move(yes))},
                                   .secondary = {Localised("No")}});
-  CloseWhen(*question, [sheet = Ref<Popup>(sheet)] { return !IsOpen(sheet); });
+  CloseWhen(*question, [sheet = Ref<Popup>(sheet)] { return !sheet || sheet->Closing(); });
   return question;
 }
