@@ -151,6 +151,7 @@ void ClanConnection::HandleClanMessage(const ClanMessage& message) {
 }
 
 void ClanConnection::EnterFriendlyBattle(const std::string& battleToken) {
+  if (!GameMaster::Now()->ReadyToJoinBattle()) return;  // a seat in the duel would cost the one in the other battle
   const auto enter = [](const BattleTokenPayload& token) {
     GameMaster& root = *GameMaster::Now();
     if (root.ReadyToJoinBattle()) root.LoadBattleRelayScene(BattleKind::Friendly, &token);

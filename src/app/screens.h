@@ -41,4 +41,5 @@ class IRuneSelectionUI : public OnlyOne<IRuneSelectionUI> {
  public:
   virtual void Show(bool battlePending, std::function<void()> confirmed) = 0;
   virtual void Hide() = 0;
+  virtual void HideWhen(std::function<bool()> battleIsOff) = 0;  // call it after Show
 };

@@ -89,8 +89,7 @@ void CountForChallenge(RealmState& realm, const std::string& id, Player& player,
   const ChallengeRule* rule = realm.challenges.FindChallenge(id);
   if (!rule || state.id != id || state.Complete) return;
   ++(won ? state.Wins : state.Losses);
-  const bool lost = rule->MaxLosses > 0 && state.Losses >= rule->MaxLosses;
-  state.Complete = reward.ChallengeCompleted = lost || state.Wins >= rule->MaxWins;
+  state.Complete = reward.ChallengeCompleted = rule->IsOver(state);
   for (const OneTimeChallengeRewardRule& once : rule->OneTimeRewards) {
     const std::string key = rule->Id + "-->" + std::to_string(once.WinsRequired);
     auto& claimed = player.ChallengeHistory.ClaimedChallengeRewards;
@@ -166,6 +165,7 @@ void SettleBattle(RealmState& realm, const std::string& guid, battle::BattleLog 
   for (int seat = 0; seat < 2; ++seat) {
     Account& account = *match.players.at(size_t(seat));
     Player& player = *account.player;
+    account.outdated = true;  // a client that has given up the battle never asks for its reward
     const int winner = int(log.header.winningPlayer) - 1;
     const int won = winner < 0 ? 0 : winner == seat ? 1 : -1;
     PlayerBattleRewardPayload& reward = match.rewards[player.PublicProfileID];

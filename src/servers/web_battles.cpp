@@ -11,7 +11,8 @@ namespace {
 using Call = WebCallToServer;
 using battle::BattleLog;
 
-constexpr int SearchSeconds = 10;  // until a client asks for a wider search
+constexpr int SearchSeconds = 10;   // until a client asks for a wider search
+constexpr double DuelSeconds = 25;  // for the other player of a duel to arrive; enough to repeat a lost call
 
 std::string PublicProfile(Call& call) {
   const Account* account = call.realm.Find(call.arguments[0]);
@@ -40,11 +41,11 @@ BattleTokenPayload TokenFor(Call& call, const std::string& guid) {
   return answer;
 }
 
-// Gives up a match in which this player was still waiting for an opponent.
+// Gives up a match that has not begun. It remains for the other player, if there is one who can get a new opponent.
 void LeaveWaiting(Call& call) {
   const auto match = call.realm.matches.find(std::exchange(call.account->matchGUID, ""));
-  if (match != call.realm.matches.end() && match->second.players.size() == 1 && !call.realm.hasBegun(match->first))
-    call.realm.matches.erase(match);
+  if (match == call.realm.matches.end() || call.realm.hasBegun(match->first)) return;
+  if (match->second.players.size() == 1 || match->second.bracket == "friendly") call.realm.matches.erase(match);
 }
 
 BattleTokenPayload OpenMatch(Call& call, const std::string& bracket, int rune) {
@@ -60,13 +61,15 @@ BattleTokenPayload OpenMatch(Call& call, const std::string& bracket, int rune) {
 
 int ChosenRune(Call& call) {
   const int runeId = call.Number(0);
-  if (runeId != 0 && !call.player().IsRuneUnlocked(runeId)) throw Refused(403, "this rune is locked");
+  if (runeId != 0 && !call.player().IsRuneUnlocked(runeId)) throw Declined("RuneLockedAgain");
   return runeId;
 }
 
 // Joins a waiting player, or waits for one.
 BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
-  if (FightOf(call.realm, *call.account)) return TokenFor(call, call.account->matchGUID);  // after a disconnect
+  const Match* fight = FightOf(call.realm, *call.account);  // after a disconnect
+  if (fight && (fight->bracket == bracket || call.realm.hasBegun(call.account->matchGUID)))
+    return TokenFor(call, call.account->matchGUID);
   for (auto& [guid, match] : call.realm.matches)
     if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
         match.players[0]->matchGUID == guid && !call.realm.isOver(guid)) {
@@ -82,23 +85,29 @@ std::string JoinBattle(Call& call) { return WriteJson(FindMatch(call, "ranked", 
 std::string JoinChallengeBattle(Call& call) {
   const ChallengeState& state = call.player().ChallengeState;
   const ChallengeRule* rule = call.realm.challenges.FindChallenge(state.id);
-  if (!rule || state.Complete) throw Refused(403, "not in a challenge");
+  if (!rule || rule->IsOver(state)) throw Declined("ChallengeEnded");
   return WriteJson(FindMatch(call, ChallengeBracket + rule->Id, rule->allowRune ? ChosenRune(call) : 0));
 }
 
-// The match of a token that this player was given.
-Match& OwnMatch(Call& call, const std::string& token) {
+// The player's match, if the token belongs to it. Null: it has been given up since, or was never theirs.
+const Match* OwnMatch(Call& call, const std::string& token) {
   const auto match = call.realm.matches.find(call.account->matchGUID);
-  if (match == call.realm.matches.end() || token.find(match->first) == token.npos) throw Refused(403, "not your match");
-  return match->second;
+  return match == call.realm.matches.end() || token.find(match->first) == token.npos ? nullptr : &match->second;
 }
 
-// If the opponent has not connected by now, the player gets another one.
+// If the opponent has not connected by now, the player gets another one; a duel is called off instead. An answer
+// without a token ends the search.
 std::string IncreaseRange(Call& call) {
-  const Match& match = OwnMatch(call, call.arguments[0]);
-  if (match.players.size() == 2 && !call.realm.hasBegun(call.account->matchGUID)) {
-    const std::string bracket = match.bracket;
-    const int rune = match.runes.at(call.player().PublicProfileID);
+  const Match* match = OwnMatch(call, call.arguments[0]);
+  if (!match) return WriteJson(BattleTokenPayload());
+  const bool waits = !call.realm.hasBegun(call.account->matchGUID), duel = match->bracket == "friendly";
+  if (waits && duel && SecondsSinceStart() - match->since > DuelSeconds) {
+    LeaveWaiting(call);
+    return WriteJson(BattleTokenPayload());
+  }
+  if (waits && !duel && match->players.size() == 2) {
+    const std::string bracket = match->bracket;
+    const int rune = match->runes.at(call.player().PublicProfileID);
     call.realm.matches.erase(std::exchange(call.account->matchGUID, ""));
     return WriteJson(FindMatch(call, bracket, rune));
   }
@@ -111,9 +120,9 @@ std::string IncreaseRange(Call& call) {
 
 std::string CancelBattle(Call& call) {
   GenericResultPayload answer;
-  OwnMatch(call, call.arguments[0]);
-  answer.Succeeded = !call.realm.hasBegun(call.account->matchGUID);
-  if (answer.Succeeded) LeaveWaiting(call);
+  const Match* match = OwnMatch(call, call.arguments[0]);
+  answer.Succeeded = !match || !call.realm.hasBegun(call.account->matchGUID);
+  if (match && answer.Succeeded) LeaveWaiting(call);
   return WriteJson(answer);
 }
 
@@ -122,8 +131,10 @@ std::string JoinFriendlyBattle(Call& call) {
     if (match.bracket == "friendly" && call.Field("token").find(guid) != std::string::npos) {
       const bool seated = std::find(match.players.begin(), match.players.end(), call.account) != match.players.end();
       if (!seated && match.players.size() > 1) throw Declined("FriendlyBattleGone");  // somebody else has accepted it
+      const int rune = ChosenRune(call);
       if (!seated) match.Join(*call.account);
-      match.runes[call.player().PublicProfileID] = ChosenRune(call);
+      match.runes[call.player().PublicProfileID] = rune;
+      match.since = SecondsSinceStart();  // the host has been seated since the offer
       return WriteJson(TokenFor(call, guid));
     }
   throw Declined("FriendlyBattleGone");  // the invitation has been withdrawn
@@ -133,13 +144,15 @@ std::string JoinFriendlyBattle(Call& call) {
 
 std::string MatchReward(Call& call) {
   const auto match = call.realm.matches.find(call.arguments[1]);
-  if (match == call.realm.matches.end() || match->second.bracket != call.arguments[0]) throw Refused(404, "no match");
+  if (match == call.realm.matches.end() || match->second.bracket != call.arguments[0])
+    throw Declined("BattleResultMissing");
   const auto& players = match->second.players;
   if (std::find(players.begin(), players.end(), call.account) == players.end()) throw Refused(403, "not your match");
   const auto reward = match->second.rewards.find(call.player().PublicProfileID);
-  if (reward == match->second.rewards.end()) throw Refused(409, "the battle is not over");
+  if (reward == match->second.rewards.end()) throw Declined("BattleResultMissing");
   PlayerBattleRewardPayload answer = reward->second;
   answer.Player = call.account->player;
+  call.account->outdated = false;
   return WriteJson(answer);
 }
 

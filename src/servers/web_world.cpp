@@ -50,14 +50,15 @@ std::string JoinChallenge(Call& call) {
   Player& player = call.player();
   const ChallengeRule* rule = call.realm.challenges.FindChallenge(call.arguments[0]);
   const DateTime now = DateTime::UtcNow();
-  if (!rule || now < rule->StartDate || now >= rule->EndDate) throw Refused(404, "no such challenge");
-  if (player.PlayerProgress.Level < call.realm.challenges.MinPlayerLevel) throw Refused(403, "not yet");
+  if (!rule) throw Declined("ChallengeEnded");
   answer.Player = call.account->player;
   if (call.realm.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and each is paid for once
     answer.Succeeded = player.ChallengeState.id == rule->Id;
     if (!answer.Succeeded) answer.ErrorMessage = "ChallengeInProgressErr";
     return WriteJson(answer);
   }
+  if (now >= rule->EndDate) throw Declined("ChallengeEnded");
+  if (now < rule->StartDate || player.PlayerProgress.Level < call.realm.challenges.MinPlayerLevel) throw Declined();
   int& entries = player.ChallengeHistory.ChallengeEntryCount[rule->Id];
   answer.EntryFee = rule->FirstEntryFree && entries == 0 ? 0 : rule->GemEntryFee;
   answer.Succeeded = player.PlayerProgress.Gems >= answer.EntryFee;
@@ -87,7 +88,8 @@ std::string LeaveChallenge(Call& call) {
 std::string OpenChallengeChest(Call& call) {
   const ChallengeState state = call.player().ChallengeState;
   const ChallengeRule* rule = call.realm.challenges.FindChallenge(state.id);
-  if (!rule || !state.Complete) throw Refused(403, "not over yet");
+  if (!rule) throw Declined("ChallengeEnded");
+  if (!rule->IsOver(state)) throw Declined("ChallengeChanged");
   ChestOpenPayload answer;
   answer.ChestId = rule->ChestContents.ChestId;
   answer.Reward =

@@ -8,16 +8,33 @@
 
 namespace {
 
-// The battle's scene loads meanwhile and waits for the token, so `action` must be called even if there is none.
+// The server keeps one open match for each player. Repeating an earlier request would take it from a later one.
+std::function<bool()> ReplacedByNextMatch() {
+  static int latest = 0;
+  return [number = ++latest] { return number != latest; };
+}
+
+// The battle's scene loads meanwhile and waits for the token, so `action` must be called even if there is none. The
+// player is then told why.
 void Join(const char* path, const GotRelayServerToken& action, int runeId) {
-  const BattleTokenPayload noMatch{.battleToken = {}, .isCancelable = true};
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress(path, runeId),
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered =
-           [=](const HttpReply& reply) { action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch); },
-       .unanswered = InThisSession([=](Session&) { action(noMatch); }),
-       .persistent = true});
+  const auto replaced = ReplacedByNextMatch();
+  QueuedWebAPIRequest::Send({.address = SessionAddress(path, runeId),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered =
+                                 [action](const HttpReply& reply) {
+                                   const auto answer =
+                                       reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : BattleTokenPayload();
+                                   if (answer.battleToken.empty())
+                                     TheSession().notices.Raise(Localised("BattleUnreachable"));
+                                   action(answer);
+                                 },
+                             .unanswered = InThisSession([action, replaced](Session&) {
+                               if (!replaced()) action({});
+                             }),
+                             .asker = Asker(),
+                             .failureText = "BattleUnreachable",
+                             .persistent = true,
+                             .replaced = replaced});
 }
 
 void GotMatchReward(const PlayerBattleRewardPayload& reward, const FoughtMatch& match,
@@ -70,7 +87,8 @@ void CreateFriendlyBattleQueuedWebRequest::Send(Got<std::string> gotToken, Asker
                                    gotToken(answer.battleToken);
                                    return true;
                                  },
-                             .asker = asker});
+                             .asker = asker,
+                             .replaced = ReplacedByNextMatch()});
 }
 
 void JoinFriendlyBattleQueuedWebRequest::Send(const std::string& existingBattleToken, int runeId,

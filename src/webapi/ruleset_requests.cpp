@@ -113,25 +113,27 @@ void AskForBattleRules(PendingLogin login, bool again) {
 void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(std::move(login), false); }
 void CurrentBattleRulesetWebRequest::Send(PendingLogin login) { AskForBattleRules(std::move(login), false); }
 
-void CurrentChallengeRulesWebRequest::Send(PendingLogin login) {
+void CurrentChallengeRulesWebRequest::Send(PendingLogin login, std::optional<Asker> asker) {
   const auto cached = Cached<CurrentChallengesPayload>(ChallengesKey);
   if (login) ShowLoad(0.29f, "sending challenge rules request");
-  QueuedWebAPIRequest::Send(
-      {.address =
-           ApiAddress("currentchallengerules/{0}", HashOrNoCache(cached ? &cached->challengeRulesHash : nullptr)),
-       .method = HttpMethod::Post,
-       .form = {{"buildRegion", "global"}},
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [=](const HttpReply& reply) {
-         if (login) ShowLoad(0.30f, "got challenge rules response");
-         auto current = std::make_shared<CurrentChallengesPayload>(ReadGoodPayload<CurrentChallengesPayload>(reply));
-         if (current->Challenges.empty())
-           current = cached;
-         else
-           Store().Set(ChallengesKey, WriteJson(*current));
-         TheSession().GotCurrentChallengeRules(current);
-         if (login) CurrentHintsWebRequest::Send(login);
-       }});
+  QueuedWebAPIRequest::Send({.address = ApiAddress("currentchallengerules/{0}",
+                                                   HashOrNoCache(cached ? &cached->challengeRulesHash : nullptr)),
+                             .method = HttpMethod::Post,
+                             .form = {{"buildRegion", "global"}},
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered =
+                                 [=](const HttpReply& reply) {
+                                   if (login) ShowLoad(0.30f, "got challenge rules response");
+                                   auto current = std::make_shared<CurrentChallengesPayload>(
+                                       ReadGoodPayload<CurrentChallengesPayload>(reply));
+                                   if (current->Challenges.empty())
+                                     current = cached;
+                                   else
+                                     Store().Set(ChallengesKey, WriteJson(*current));
+                                   TheSession().GotCurrentChallengeRules(current);
+                                   if (login) CurrentHintsWebRequest::Send(login);
+                                 },
+                             .asker = std::move(asker)});
 }
 
 void CurrentHintsWebRequest::Send(PendingLogin login) {

@@ -4,7 +4,10 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
+
+#include "session/gains.h"
 
 struct BattleRuleset;
 struct LoginPayload;
@@ -16,7 +19,7 @@ struct CurrentMetaRulesetWebRequest {
 };
 
 struct CurrentChallengeRulesWebRequest {
-  static void Send(PendingLogin login);  // without a login: only loads the rules again
+  static void Send(PendingLogin login, std::optional<Asker> asker = {});  // without a login: only loads them again
 };
 
 struct CurrentHintsWebRequest {

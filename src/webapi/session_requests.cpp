@@ -89,6 +89,7 @@ void GotPing(const HttpReply& reply) {
   if (ping.CheckActionQueue) ProcessActionQueueWebRequest::Send(false, 0);
   if (ping.CheckChallengeRules) CurrentChallengeRulesWebRequest::Send(nullptr);
   if (ping.CheckChallenges) CheckChallengesWebRequest::Send();
+  if (ping.CheckChallenges && TheSession().playerClan) TheSession().behind = true;  // a battle also fills its chest
   if (const MetaRuleset* rules = MetaRules(); rules && rules->SeasonRule.IsOver(ping.ServerDateTime))
     CurrentMetaRulesetWebRequest::Send(nullptr);
 }

@@ -215,7 +215,7 @@ void WebAPIRequest::TellAsker(bool granted) {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleResponse(const HttpReply& reply) {
-  if (!OfThisRun()) return Outcome::Over;
+  if (!OfThisRun() || (call.replaced && call.replaced())) return Outcome::Over;
   return reply.answered ? HandleReply(reply) : HandleSilence();
 }
 

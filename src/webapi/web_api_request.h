@@ -83,7 +83,8 @@ struct WebCall {
   const char* refusalTitle = "GenericProblemHeader";     // key of the title above the server's reason
   // Also repeated during a battle, where other requests give up silently, and after an unusable reply.
   bool persistent = false;
-  double waitSeconds = 0;  // before the first attempt
+  std::function<bool()> replaced = nullptr;  // true: a later call has taken its place, so this one ends in silence
+  double waitSeconds = 0;                    // before the first attempt
 };
 
 class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {

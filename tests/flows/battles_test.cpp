@@ -1,21 +1,138 @@
 // Online battles: the search, the result, and a line that fails on the way.
+#include "app/battles.h"
+
+#include "core/format.h"
 #include "tests/flows/game.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/gameplay_ui.h"
 
 namespace {
+
+bool Searches() {
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  return battle && battle->State() == CoordinatorState::WaitingForOpponent;
+}
+
+// Then only people can be opponents.
+void SendTownsfolkAway(Game& game) {
+  for (const auto& [id, account] : game.realm.state.accounts) account->bot = false;
+}
+
+int ShieldsShown(bool own) {
+  const auto& shields = GameplayUI::Now()->parts.endGame->sides[own].shields;
+  return int(std::ranges::count_if(shields, [](const Ref<Rect>& shield) { return shield->Active(); }));
+}
 
 TEST(BattleFlow, TheResultIsShownAndCounted) {
   Game game;
   game.Start();
-  for (const auto& [ending, word] :
-       {std::pair{Ending::Victory, "Victory"}, {Ending::Defeat, "Defeat"}, {Ending::Draw, "Draw"}}) {
+  game.Lose("joinbattle"), game.Lose("getmatchreward");
+  for (const auto& [ending, word] : {std::pair{Ending::Victory, "Victory"}, {Ending::Draw, "Draw"}}) {
     game.Tap("Battle");
     game.EndBattle(ending);
     EXPECT_TRUE(game.Says(word)) << game.Screen();
     game.CloseAll();
   }
   const PlayerStats& stats = Mine().Stats;
-  EXPECT_EQ((std::array{stats.Wins, stats.Losses, stats.Draws}), (std::array{1, 1, 1}));
+  EXPECT_EQ((std::array{stats.Wins, stats.Losses, stats.Draws}), (std::array{1, 0, 1}));
   EXPECT_EQ(Mine().PlayerProgress.VictoryPoints, game.Record().PlayerProgress.VictoryPoints);
+}
+
+TEST(BattleFlow, ASearchWidensStartsAgainAndIsCancelled) {
+  Game game;
+  game.Start();
+  SendTownsfolkAway(game);
+  const auto& matches = game.realm.state.matches;
+  game.Tap("Battle");
+  ASSERT_TRUE(game.PassUntil(Searches, 5));
+
+  // An opponent who never connects is replaced.
+  const std::string first = game.Me().matchGUID;
+  game.Call(game.AddPerson("Ben"), "player/$/joinbattle/0");
+  game.Pass(12);
+  EXPECT_FALSE(matches.contains(first));
+  EXPECT_TRUE(game.realm.relay.OutcomeOf(game.Me().matchGUID).present[0]);
+
+  // The server has forgotten the search.
+  game.realm.state.matches.clear();
+  ASSERT_TRUE(game.PassUntil([&] { return !matches.empty() && Searches(); }, 45));
+  EXPECT_EQ(game.Calls("joinbattle"), 2);
+
+  // If the reply is lost, the button comes back, and works.
+  game.Lose("cancelbattle");
+  game.Tap("Cancel");
+  game.Pass(21);
+  game.Tap("Cancel");
+  EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << game.Screen();
+  EXPECT_TRUE(matches.empty());
+}
+
+TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
+  Game game;
+  game.Start();
+  for (const bool lost : {false, true}) {
+    lost ? game.Lose("joinbattle") : game.Delay("joinbattle", 6);
+    for (const char* thing : {"Battle", "Cancel", "Battle"}) game.Tap(thing);
+    ASSERT_TRUE(game.PassUntil([&] { return game.realm.state.hasBegun(game.Me().matchGUID); }, 25)) << game.Screen();
+    game.EndBattle(Ending::Draw);
+    game.CloseAll();
+  }
+}
+
+TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {
+  Game game;
+  game.Start();
+  game.Forgive("");
+  game.Tap("Battle");
+  game.WaitForBattle();
+  const auto cutOff = [&] { return game.realm.relay.DropConnection(game.Me().matchGUID, 0), !IGameCoordinator::Now(); };
+  ASSERT_TRUE(game.PassUntil(cutOff, 60));
+  EXPECT_TRUE(game.Shows(Localised("BattleLineLost")));
+  game.Pass(5);
+  game.DecideBattle(Ending::Victory);
+  game.Pass(31);
+  EXPECT_EQ(Mine().Stats.Wins, 1);
+  EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
+}
+
+// The client is stopped until the battle has been decided, so its simulation never reaches the end.
+TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
+  Game game;
+  game.Start();
+  game.Forgive("");
+  const struct {
+    Ending ending;
+    const char* word;
+    int own, other;
+  } cases[] = {{Ending::Victory, "Victory", 3, 0}, {Ending::Defeat, "Defeat", 0, 3}};
+  game.SetLevel(game.realm.state.challenges.MinPlayerLevel + 1);
+  game.Record().ChallengeState = {.id = "CHALLENGE_WINTERFEAST"};  // no victory points give the result away
+  game.Sync(), game.CloseAll();
+  for (const auto& c : cases) {
+    game.Tap("Challenges"), game.Tap("Challenge battle");
+    game.WaitForBattle();
+    game.RunServers(10);
+    game.DecideBattle(c.ending);
+    game.Suspend(45);
+    ASSERT_TRUE(game.PassUntil([&] { return game.CanTap("Continue"); }, 20)) << game.Screen();
+    EXPECT_TRUE(game.Says(c.word)) << game.Screen();
+    EXPECT_TRUE(game.Says(Format("00:{0:00}", game.realm.state.battleLogs.back().lastSimulationFrame / 20)));
+    EXPECT_EQ(std::pair(ShieldsShown(true), ShieldsShown(false)), std::pair(c.own, c.other));
+    game.CloseAll();
+  }
+}
+
+TEST(BattleFlow, ARefusalSaysWhyOnce) {
+  Game game;
+  game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
+  game.Start();
+  game.Tap("Battle");
+  game.CloseRuneNews();
+  Session::Now()->selectedRuneId = 1;  // as if it had been locked since the choice
+  game.Tap("Battle");
+  EXPECT_TRUE(game.Shows(Localised("RuneLockedAgain")));
+  game.CloseAll();
+  EXPECT_FALSE(game.Said(Localised("BattleUnreachable")));
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "tests/wait_for_thread.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/main_menu_ui.h"
+#include "ui/rewards/chests/chest_popup_ui.h"
 #include "webapi/daily_requests.h"
 #include "webapi/web_api_request.h"
 
@@ -299,12 +300,17 @@ void Game::CloseAll() {
   for (int i = 0; i < 60; ++i) {
     if (WaitFor([this] { return MenuIsFree(); }, 1)) {
       Run(Animations);
-      if (IMainMenu::Now()->currentTierPage != kit::Tab::Battle) Tap("Battle");
+      if (IMainMenu::Now()->currentTierPage != kit::Tab::Battle) Tap("Battle", "Footer");
       return;
     }
-    const auto buttons = {"Collect", "Continue", "No vote", "OK"};
+    const auto buttons = {"Collect", "Continue", "No vote", "OK", "Keep"};
     const auto button = std::ranges::find_if(buttons, [this](const char* name) { return CanTap(name); });
-    button != buttons.end() ? Tap(*button) : Back();
+    if (button != buttons.end())
+      Tap(*button);
+    else if (ChestPopupUI::Now()->IsDisplayed())
+      Tap(client.engine.interface.screen.size / 2), Run(Animations);
+    else
+      Back();
   }
   throw std::runtime_error("the menu stays covered\n" + Screen());
 }
@@ -347,6 +353,10 @@ void Game::Tap(const std::string& thing, const std::string& within) { Tap(Reach(
 void Game::Back() { PressKey(Key::Back), Run(Animations); }
 
 // ---- Online battles
+
+void Game::CloseRuneNews() {
+  while (WaitFor([this] { return bool(kit::TopPopup(client.engine)); }, 1)) Run(Animations), Back();
+}
 
 void Game::WaitForBattle() {
   const auto runs = [] {

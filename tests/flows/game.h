@@ -96,6 +96,7 @@ class Game : public GameServers, public Driver {
   void Back();
 
   // ---- Online battles, once the player has asked for one
+  void CloseRuneNews();           // on the rune page that opens first: its help, and new ranks
   void WaitForBattle();           // until it runs
   void EndBattle(Ending ending);  // waits for it, ends it at once, and returns when "Continue" can be tapped
 

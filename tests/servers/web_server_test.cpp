@@ -60,8 +60,6 @@ TEST(WebServer, RefusesInvalidCalls) {
       {"an empty chest slot", "player/" + me + "/openchest/1/True", 200},
       {"no such chest slot", "player/" + me + "/openchest/-1/True", 400},
       {"an upgrade without rune points", "upgraderune/" + me + "/1", 200},
-      {"another player's battle", "player/" + me + "/cancelbattle/x", 403},
-      {"the reward of an unknown battle", "player/" + me + "/getmatchreward/ranked/x", 404},
       {"invalid characters", "player/" + me + "/pushtokenupdate/x/%FF", 400},
   };
   player.PlayerProgress.Gems = 0;
@@ -156,7 +154,11 @@ TEST(WebServer, MatchesTwoPlayers) {
       s.GetAs<GenericResultPayload>("player/" + ann + "/cancelbattle/" + std::string(first.battleToken)).Succeeded);
   // No reward before the battle is decided, whatever a client claims.
   const std::string reward = "/getmatchreward/ranked/" + s.realm.matches.begin()->first;
-  EXPECT_EQ(s.Get("player/" + ann + reward).status, 409);
+  EXPECT_EQ(s.GetAs<GenericResultPayload>("player/" + ann + reward).ErrorMessage, "BattleResultMissing");
+  // Nobody can cancel another player's search.
+  const auto third = s.GetAs<BattleTokenPayload>("player/" + s.Login("c") + "/joinbattle/0");
+  s.Get("player/" + ann + "/cancelbattle/" + std::string(third.battleToken));
+  EXPECT_EQ(s.realm.matches.size(), 2u);
 }
 
 TEST(WebServer, RewardsBothPlayersOnce) {
@@ -201,7 +203,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   Player& player = *s.realm.AccountOf("b").player;
   player.PlayerProgress.Level = s.realm.challenges.MinPlayerLevel;
   const ChallengeRule& rule = s.realm.challenges.Challenges[0];
-  EXPECT_EQ(s.Get("player/" + me + "/joinchallengebattle/0").status, 403);
+  EXPECT_EQ(s.GetAs<GenericResultPayload>("player/" + me + "/joinchallengebattle/0").ErrorMessage, "ChallengeEnded");
   for (int tap = 0; tap < 2; ++tap)
     EXPECT_TRUE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + rule.Id).Succeeded);
   EXPECT_EQ(player.ChallengeHistory.ChallengeEntryCount[rule.Id], 1);
@@ -209,7 +211,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   EXPECT_FALSE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + other).Succeeded);
   const int points = player.PlayerProgress.VictoryPoints, first = rule.OneTimeRewards[0].WinsRequired;
   for (int win = 1; win <= rule.MaxWins; ++win) {
-    EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, 403);
+    EXPECT_FALSE(s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest").Reward);
     const std::string guid = s.Fight("challenge " + rule.Id, "a", "b");
     const auto& reward = s.realm.matches[guid].rewards[player.PublicProfileID];
     EXPECT_EQ(bool(reward.ChallengeRewards) && reward.ChallengeRewards->GoldAwarded == rule.OneTimeRewards[0].GoldAward,
@@ -229,7 +231,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
     EXPECT_TRUE(s.GetAs<LeaveChallengePayload>("player/" + me + "/leavechallenge").Succeeded);
     s.Fight("challenge " + rule.Id, "a", "b");
     EXPECT_EQ(player.ChallengeState.Wins, int(wins));
-    EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, wins ? 200 : 403);
+    EXPECT_EQ(s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest").Succeeded, wins);
   }
 }
 

@@ -327,7 +327,7 @@ TEST(Battles, AlwaysReceiveAToken) {
   EXPECT_EQ(s.events, Events{"token t"});
   lost = 100;
   join();
-  EXPECT_EQ(s.events, Events{"token "});
+  EXPECT_EQ(s.events, (Events{"token ", "notice " + Localised("BattleUnreachable")}));
 }
 
 TEST(Battles, RequestTheirProfilesUntilTheyArrive) {

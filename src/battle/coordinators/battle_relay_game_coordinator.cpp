@@ -11,6 +11,7 @@
 #include "core/format.h"
 #include "core/random.h"
 #include "core/split.h"
+#include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "webapi/battle_requests.h"
 #include "webapi/ruleset_requests.h"
@@ -94,6 +95,7 @@ void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& pa
 
 void BattleRelayGameCoordinator::ContinueWithRelayToken() {
   TakeToken(*Session::Now()->battleToken);
+  if (currentBattleToken.empty()) return LeaveInSilence();  // the request has said why
   reconnectCount = 0;
   state = GettingBattleRuleset;
   const auto parts = Split(currentBattleToken, ':');
@@ -175,7 +177,10 @@ void BattleRelayGameCoordinator::AskForWiderSearch() {
 
 void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleTokenPayload& token) {
   if (state != CoordinatorState::WaitingForOpponent || Context()) return;
-  if (token.battleToken.empty()) {
+  if (token.battleToken.empty() && Session::Now()->battle.kind == BattleKind::Friendly) {
+    if (!cancelling) Session::Now()->messages.Raise(Localised("DuelPartnerMissing"), Localised("Duel"));
+    LeaveInSilence();
+  } else if (token.battleToken.empty()) {
     matchingRequestFailed = true;
   } else if (token.battleToken == currentBattleToken) {
     matchMakingIncreaseRangeTimeout = token.increaseRangeRequestInterval;

@@ -78,7 +78,10 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   void AskForReward();
   void BattleResultsFromServer(const PlayerBattleRewardPayload& reward);
+  void AskForRecord(const PlayerBattleRewardPayload& reward);
+  void ShowResult(const PlayerBattleRewardPayload& reward, double seconds);
   void StopWaitingForResults();
+  void LeaveInSilence();
 
   // IRelayConnectionEventHandler
   ILog& log() override { return *this; }

@@ -16,6 +16,7 @@
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
 #include "webapi/battle_requests.h"
+#include "webapi/replay_requests.h"
 #include "webapi/report_requests.h"
 #include "webapi/web_api_request.h"
 
@@ -190,7 +191,10 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
 }
 
 void BattleRelayGameCoordinator::Reconnect() {
-  if (reconnectCount == MostReconnects) return LeaveBattle();
+  if (reconnectCount == MostReconnects) {
+    Session::Now()->notices.Raise(Localised("BattleLineLost"));
+    return LeaveInSilence();
+  }
   state = ReconnectingToRelay;  // set immediately, so that the simulation stops
   ++reconnectCount;
   Start(ConnectAgain());
@@ -243,9 +247,9 @@ void BattleRelayGameCoordinator::AskForReward() {
   const FoughtMatch match{.bracket = battleRelayConnector.matchBracket(),
                           .guid = battleRelayConnector.matchGUID(),
                           .won = int(winner) - 1 == battleRelayConnector.localPlayerIndex()};
-  if (SocialManager* social = SocialManager::Now(); social && match.won) ++social->GamesWonThisSession;
   const auto got = [self = Ref<BattleRelayGameCoordinator>(*this), guid = match.guid,
                     players = currentBattleLog.header.players](const PlayerBattleRewardPayload& reward) {
+    if (SocialManager* social = SocialManager::Now(); social && reward.PlayerWon) ++social->GamesWonThisSession;
     if (self) self->BattleResultsFromServer(reward);
     ShareFriendlyBattle(guid, players);
   };
@@ -259,9 +263,11 @@ void BattleRelayGameCoordinator::StopWaitingForResults() {
 
 void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
   if (!Context()) return LeaveBattle();  // the player has already left, or never rejoined
-  StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
-  Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);
+  const int own = battleRelayConnector.localPlayerIndex();
+  const bool sawTheEnd = Context()->gameComplete && reward.PlayerWon == (int(winner) - 1 == own) &&
+                         reward.DestructionPoints == Context()->playerDestructionPoints[size_t(own)];
+  sawTheEnd ? ShowResult(reward, BattleSeconds()) : AskForRecord(reward);
   const Session& session = *Session::Now();
   if (session.player->Stats.TotalGames == 4) {  // not counting this one
     Services& services = engine.Use<Services>();
@@ -271,7 +277,37 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
   const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= session.ClientTimeUTC();
   if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0)
     ClanConnection::Now()->SendUpdateScoreMessage();
+}
+
+// The simulation has not reached the end, or has reached another one. A reward does not tell a defeat from a draw, nor
+// the opponent's shields or the length: only the server's record of the battle does.
+void BattleRelayGameCoordinator::AskForRecord(const PlayerBattleRewardPayload& reward) {
+  const auto got = [this, reward](const BattleLog& record) {
+    if (!Context()) return;
+    Context()->winner = record.header.winningPlayer;
+    Context()->playerDestructionPoints = record.header.playerDestructionPoints;
+    if (!openedGates) Tell(&IGameplayUI::RemoveGameGates);
+    GameCoordinator::OnBattleCompleted();
+    ShowResult(reward, double(record.lastSimulationFrame) * FrameSeconds);
+  };
+  const auto answered = [this, reward](bool granted) {
+    if (granted || !Context()) return;
+    if (Context()->gameComplete) return ShowResult(reward, BattleSeconds());
+    Session::Now()->notices.Raise(Localised("Match Over"));
+    LeaveBattle();
+  };
+  FetchBattleLog::Send<BattleLog>(MatchGUID(), WhileAlive(got), {.answered = WhileAlive(answered), .quiet = true});
+}
+
+void BattleRelayGameCoordinator::ShowResult(const PlayerBattleRewardPayload& reward, double seconds) {
+  StopWaitingForResults();
   Log(Format("**Calling End Game: {0}", Time().game));
+  Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, seconds, reward);
+}
+
+void BattleRelayGameCoordinator::LeaveInSilence() {
+  state = LeavingBattle;
+  LeaveBattle();
 }
 
 void BattleRelayGameCoordinator::LeaveBattle() {

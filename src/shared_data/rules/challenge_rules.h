@@ -7,6 +7,7 @@
 
 #include "core/datetime.h"
 #include "shared_data/player/cards.h"
+#include "shared_data/player/challenge_state.h"
 #include "shared_data/rules/chest_rules.h"
 
 struct OneTimeChallengeRewardRule {
@@ -61,6 +62,9 @@ struct ChallengeRule {
   std::string GetDescription(std::string_view languageCode) const { return In(Description, languageCode); }
   int MaxGoldAward() const { return ChestContents.GoldMinForTierUncapped(MaxWins); }
   int MaxCardsAward() const { return ChestContents.CardCountBase + MaxWins * ChestContents.CardCountPerTier; }
+  bool IsOver(const ChallengeState& run) const {  // only its chest is left
+    return run.Complete || (MaxLosses > 0 && run.Losses >= MaxLosses) || run.Wins >= MaxWins;
+  }
   void FillOutLanguages();
 
   static constexpr auto Fields = FieldList(

@@ -283,9 +283,9 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
     audio->PlayVictoryCheer();
   }
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));
-  const EndGameUI::WinState state = context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
-                                    : won                                 ? EndGameUI::WinState::Win
-                                                                          : EndGameUI::WinState::Loss;
+  const EndGameUI::WinState state = won                                     ? EndGameUI::WinState::Win
+                                    : context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
+                                                                            : EndGameUI::WinState::Loss;
   if (!Guard("the end of a battle", [&] { parts.endGame->Initialize(last, state, seconds, reward); }))
     return RestartGameClick();
   LookAtFallenCastle(last);

@@ -160,8 +160,12 @@ void BattleScreenUI::Fight(BattleKind kind, const Ref<Rect>& button, bool withRu
   if (!IBattleSetup::Now()) return kit::Say(engine, Localised("ComingSoon"));
   if (root.loadInProgress || !root.ReadyToJoinBattle()) return;
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
+  Session::Now()->selectedRuneId = 0;  // one may be left from a duel that never took place
   if (!runes || !withRune) return void(Start(GoIntoBattle(kind, button, false)));
-  runes->Show(true, WhileAlive([this, kind, button] { Start(GoIntoBattle(kind, button, true)); }));
+  runes->Show(true, WhileAlive([this, kind, button] {
+                if (button) Start(GoIntoBattle(kind, button, true));
+              }));
+  runes->HideWhen([button] { return !button || !button->ActiveInScene(); });  // its challenge has changed or is over
 }
 
 Routine BattleScreenUI::GoIntoBattle(BattleKind kind, Ref<Rect> button, bool fromRuneUI) {

@@ -1,6 +1,7 @@
 #include "ui/clans/hall/duels.h"
 
 #include "app/clan_connection.h"
+#include "app/parts/subject.h"
 #include "app/screens.h"
 #include "core/record.h"
 #include "core/texts.h"
@@ -14,12 +15,17 @@ using namespace kit;
 
 namespace {
 
+std::function<bool()> ClanIsLeft() {
+  return [clan = std::string(Mine().ClanID)] { return Mine().ClanID != clan; };
+}
+
 // Players who have runes choose one first.
 void WithRune(std::function<void()> fight) {
   const Session& session = *Session::Now();
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
   if (!runes || session.player->PlayerProgress.Level < session.metaRuleset->RuneUnlockLevel) return fight();
   runes->Show(true, std::move(fight));
+  runes->HideWhen(ClanIsLeft());
 }
 
 void Offer(const std::string& words) {
@@ -34,6 +40,7 @@ Ref<Popup> BuildDuelOffer(Site at) {
   constexpr float Raised = 180;  // above the keyboard
   constexpr size_t LongestWords = 80;
   auto popup = AddPopup(at, {.title = Localised("Duel"), .size = {640, 470}, .place = {0, Raised}});
+  CloseWhen(*popup, ClanIsLeft());
   AddPicture(popup, FromTop({0, 116}, {130, 130}), Token("Swords"));
   auto field = AddField(popup, FromTop({0, 234}, {540, 84}), Localised("LetsFight"), LongestWords);
   field->input->SetText(Localised("LetsFight"));

@@ -51,6 +51,10 @@ Rule Joined() {
   return rule ? Keep(*rule) : nullptr;
 }
 
+bool Same(const Rule& one, const Rule& other) {
+  return one == other || (one && other && WriteJson(*one) == WriteJson(*other));
+}
+
 std::string Name(const ChallengeRule& rule) { return rule.GetDisplayName(Texts::Instance().Language()); }
 
 bool IsFree(const ChallengeRule& rule) {
@@ -61,10 +65,6 @@ bool IsFree(const ChallengeRule& rule) {
 }
 
 bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate; }
-
-bool IsOver(const ChallengeRule& rule, const ChallengeState& state) {
-  return state.Complete || (rule.MaxLosses != 0 && state.Losses >= rule.MaxLosses) || state.Wins >= rule.MaxWins;
-}
 
 int ChestId(const ChallengeRule& rule) {
   return Rules().GetChestIDByName(rule.ChestContents.Drafts > 0 ? "ChallengeDraft" : "Challenge");

@@ -14,13 +14,13 @@ namespace Challenges {
 
 using Rule = std::shared_ptr<const ChallengeRule>;  // stays readable when newer rules arrive
 
-std::vector<Rule> Offered();  // announced and open ones, and the player's current one
-Rule Joined();                // the player's current one; null: none, or no longer in the rules
+std::vector<Rule> Offered();                    // announced and open ones, and the player's current one
+Rule Joined();                                  // the player's current one; null: none, or no longer in the rules
+bool Same(const Rule& one, const Rule& other);  // in all they say, whenever they arrived; both may be null
 
 std::string Name(const ChallengeRule& rule);
 bool IsFree(const ChallengeRule& rule);  // for this player, now
 bool HasBegun(const ChallengeRule& rule);
-bool IsOver(const ChallengeRule& rule, const ChallengeState& state);  // only its chest is left
 int ChestId(const ChallengeRule& rule);
 
 // Temporary ones that the player has not yet seen on the challenges page; none while that page is locked.

@@ -3,15 +3,19 @@
 #include <algorithm>
 
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/small_cards.h"
 #include "ui/kit/words.h"
 #include "ui/runes_challenges/challenges/challenges_ui.h"
 #include "webapi/challenge_requests.h"
+#include "webapi/ruleset_requests.h"
 
 using namespace kit;
 
@@ -60,6 +64,35 @@ std::function<void()> ClosesAndShowsProgress(const Built<Popup>& board) {
   };
 }
 
+// What a sheet promises.
+struct Terms {
+  Challenges::Rule rule;  // null: no longer open to the player
+  bool begun = false, free = false;
+  std::string joined;
+
+  explicit Terms(const std::string& id) : joined(Mine().ChallengeState.id) {
+    const bool locked = Mine().PlayerProgress.Level < Session::Now()->currentChallenges->minPlayerLevel;
+    for (const Challenges::Rule& offered : Challenges::Offered())
+      if (offered->Id == id && (!locked || joined == id)) rule = offered;
+    if (rule) begun = Challenges::HasBegun(*rule), free = Challenges::IsFree(*rule);
+  }
+  bool operator==(const Terms& other) const {
+    return begun == other.begun && free == other.free && joined == other.joined && Challenges::Same(rule, other.rule);
+  }
+};
+
+// A sheet closes when the player joins or leaves a challenge. If its terms change, a new one takes its place.
+void FollowTerms(Popup& sheet, const std::string& id) {
+  const Terms shown(id);
+  CloseWhen(sheet, [id, shown] { return Terms(id) != shown; });
+  sheet.Listen(sheet.closed, [&engine = sheet.engine, id, shown] {
+    const Terms now(id);
+    if (now == shown || now.joined != shown.joined || TopPopup(engine)) return;
+    if (now.rule) OpenPopup(engine, BuildChallengeInfo, now.rule)->calm = 1;  // a second tap was meant for the old one
+    Say(engine, Localised(now.rule ? "ChallengeChanged" : "ChallengeEnded"));
+  });
+}
+
 void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
   const bool free = Challenges::IsFree(*rule);
   const Placement place = FromBottom({0, free ? 98.0f : 124}, {580, 112});
@@ -68,8 +101,13 @@ void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
   if (!free)
     AddText(popup, FromBottom({0, 48}, {400, 30}), Localised("YouHave", Grouped(Mine().PlayerProgress.Gems)),
             Words(21, tint::Muted));
-  const auto ask = [join = Ref<PushButton>(*join), rule, showProgress = ClosesAndShowsProgress(popup)] {
-    JoinChallengeWebRequest::Send(rule->Id, Asks(*join, showProgress));
+  const auto enter = [sheet = Ref<Popup>(*popup), join = Ref<PushButton>(*join), rule,
+                      showProgress = ClosesAndShowsProgress(popup)] {
+    if (sheet && !sheet->Closing()) JoinChallengeWebRequest::Send(rule->Id, Asks(*join, showProgress));
+  };
+  // The request names no fee, and the server's may have changed since the last ping. So the rules are fetched first.
+  const auto ask = [join = Ref<PushButton>(*join), enter] {
+    CurrentChallengeRulesWebRequest::Send(nullptr, Asks(*join, enter));
   };
   join->Does(ask);
   if (Mine().StoreContents.RezoroRad) join->whenUnaffordable = ask;  // the server decides
@@ -77,16 +115,19 @@ void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
 
 void AddGiveUp(const Built<Popup>& popup, const ChallengeRule& rule) {
   AddButton(popup, FromBottom({0, 84}, {340, 84}), Localised("ChallengeGiveUp"), Press::Quiet)
-      ->Does([name = Challenges::Name(rule), showProgress = ClosesAndShowsProgress(popup)](PushButton& button) {
+      ->Does([name = Challenges::Name(rule), sheet = Ref<Popup>(*popup),
+              showProgress = ClosesAndShowsProgress(popup)](PushButton& button) {
         const bool wins = Mine().ChallengeState.Wins > 0;
-        OpenPopup(button.engine, BuildQuestion,
-                  Question{.title = name,
-                           .text = Localised(wins ? "ChallengeGiveUpWithChest" : "ChallengeGiveUpEmpty"),
-                           .yes = Localised("ChallengeGoOn"),
-                           .no = Localised("ChallengeGiveUp")},
-                  [showProgress, button = Ref<PushButton>(button)](bool continues) {
-                    if (!continues && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
-                  });
+        const Ref<Popup> question =
+            OpenPopup(button.engine, BuildQuestion,
+                      Question{.title = name,
+                               .text = Localised(wins ? "ChallengeGiveUpWithChest" : "ChallengeGiveUpEmpty"),
+                               .yes = Localised("ChallengeGoOn"),
+                               .no = Localised("ChallengeGiveUp")},
+                      [showProgress, button = Ref<PushButton>(button)](bool continues) {
+                        if (!continues && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
+                      });
+        CloseWhen(*question, [sheet] { return !sheet || sheet->Closing(); });
       });
 }
 
@@ -145,6 +186,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   if (!rule->isStandard) AddChallengeClock(popup, FromTop({0, down + 126}, {250, 40}), *rule, true);
   if (joinable) AddJoin(popup, rule);
   if (runs) AddGiveUp(popup, *rule);
+  FollowTerms(*popup, rule->Id);
   return popup;
 }
 

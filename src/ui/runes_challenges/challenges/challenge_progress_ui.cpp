@@ -29,6 +29,7 @@ void ChallengeProgressUI::WhenCreated() {
 
 void ChallengeProgressUI::Refresh() {
   ShowGains();
+  ShowButtons();
   if (Moves()) return;  // the end of the animation draws the new state
   const ChallengeState now = Session::Now()->Seen().ChallengeState;
   if (now.id != rule->Id) return;
@@ -68,7 +69,7 @@ const Challenges::Step* ChallengeProgressUI::StepReached() const {
 
 void ChallengeProgressUI::Redraw() {
   const Session& session = *Session::Now();
-  const bool over = Challenges::IsOver(*rule, shown);
+  const bool over = rule->IsOver(shown);
   parts.wins->SetText(Localised("ChallengeProgress", shown.Wins, rule->MaxWins));
   parts.track->have = float(shown.Wins);
   parts.gold->value = GoldNow(), parts.cards->value = CardsNow();
@@ -85,7 +86,13 @@ void ChallengeProgressUI::Redraw() {
   parts.over->object.SetActive(over);
   if (parts.clock) parts.clock->object.SetActive(!over && session.ClientTimeUTC() < rule->EndDate);
   parts.glow->object.SetActive(over);
-  for (const Ref<PushButton>& button : {parts.back, parts.battle, parts.info}) button->object.SetActive(!over);
+  ShowButtons();
+}
+
+// There is no next battle as soon as the last one has been fought, even while its result is still being shown.
+void ChallengeProgressUI::ShowButtons() {
+  const bool over = rule->IsOver(shown), goesOn = !over && !rule->IsOver(Mine().ChallengeState);
+  for (const Ref<PushButton>& button : {parts.back, parts.battle, parts.info}) button->object.SetActive(goesOn);
   parts.open->object.SetActive(over);
 }
 
@@ -98,7 +105,7 @@ void ChallengeProgressUI::Move(Motion motion) {
     shown = Session::Now()->Seen().ChallengeState;
     Redraw();
     // After the challenge's last battle, other greetings wait until its chest has been opened.
-    const bool over = Challenges::IsOver(*rule, shown);
+    const bool over = rule->IsOver(shown);
     Hold(over);
     if (over) Arrive();
     if (over && !Session::Now()->battle.oneTimeReward) Celebrate();  // otherwise the reward is shown first
@@ -150,7 +157,7 @@ VictoryRewardUI::Landing ChallengeProgressUI::Landing() const {
 }
 
 void ChallengeProgressUI::Arrive() {
-  const Ref<Rect> button = Challenges::IsOver(*rule, shown) ? parts.open->rect : parts.battle->rect;
+  const Ref<Rect> button = rule->IsOver(shown) ? parts.open->rect : parts.battle->rect;
   parts.head->scale.y = 0.25f, parts.chest->scale = {0.6f, 0.6f}, button->scale = {0.6f, 0.6f};
   Play(ScaleYTo(parts.head, 1, 0.3).Eased(Ease::OutBack).RealTime());
   Play(ScaleTo(parts.chest, 1, 0.35).Eased(Ease::OutBack).RealTime());
@@ -273,6 +280,7 @@ Ref<ChallengeProgressUI> BuildChallengeProgress(Site page, const Challenges::Rul
   auto battle = AddButton(way, FromBottom({0, 96}, {436, 120}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->rect.name = "Challenge battle";
   battle->Does([self] {
+    if (Session::Now()->battle.oneTimeReward) return;  // it is about to be offered
     if (ChallengesUI* page = ChallengesUI::Now()) page->fights.Raise(self->parts.battle->rect, self->rule->allowRune);
   });
   parts.battle = battle;

@@ -42,6 +42,7 @@ class ChallengeProgressUI final : public Widget {
   void Refresh();
   void ShowGains();
   void Redraw();
+  void ShowButtons();
   void Move(Motion motion);
   void Celebrate();  // the end of the challenge
   Motion Win();

@@ -42,7 +42,8 @@ void ChallengesUI::Refresh() {
   const Session& session = *Session::Now();
   const Challenges::Rule joined = Challenges::Joined();
   if (!joined) prefersList = false;
-  if (progress && progress->rule != joined && !progress->Moves()) std::exchange(progress, {})->object.Destroy();
+  if (progress && !Challenges::Same(progress->rule, joined) && !progress->Moves())
+    std::exchange(progress, {})->object.Destroy();
   if (joined && !progress) progress = progressPage->Make(BuildChallengeProgress, joined);
   progressPage->SetActive(progress && !prefersList);
   listPage->SetActive(!progressPage->Active());

@@ -44,6 +44,13 @@ void RuneSelectionUI::Hide() {
   StopRoutines();
 }
 
+void RuneSelectionUI::HideWhen(std::function<bool()> battleIsOff) { Start(WatchBattle(std::move(battleIsOff))); }
+Routine RuneSelectionUI::WatchBattle(std::function<bool()> isOff) {
+  co_await Until(isOff);
+  ClosePopups(engine);
+  Hide();
+}
+
 bool RuneSelectionUI::IgnoresCooldowns() const {
   const IMainMenu* menu = IMainMenu::Now();
   return battlePending && menu && (menu->currentTierPage == Tab::Decks || menu->currentTierPage == Tab::Clan);

@@ -15,6 +15,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
  public:
   void Show(bool battlePending, std::function<void()> confirmed) override;
   void Hide() override;
+  void HideWhen(std::function<bool()> battleIsOff) override;
 
   bool battlePending = false;
   bool IgnoresCooldowns() const;  // before a battle against a trainer or a friend
@@ -44,6 +45,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void WhenDestroyed() override;
   void RefreshRunes();
   void ShowSeason();
+  Routine WatchBattle(std::function<bool()> isOff);
   Routine ShowNews();
   void WarnOfSeasonEnd();
   void PresentNewRank();

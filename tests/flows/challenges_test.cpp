@@ -1,0 +1,92 @@
+// Challenges, from their sheet to their chest, also while their rules change.
+#include "tests/flows/game.h"
+
+namespace {
+
+struct ChallengeGame : Game {
+  explicit ChallengeGame(const ChallengeState& state = {}) {
+    SetLevel(std::max(realm.state.challenges.MinPlayerLevel, realm.state.meta.RuneUnlockLevel) + 1);
+    Record().ChallengeState = state;
+    Start();
+    Tap("Challenges");
+  }
+  void ChangeOpenField(const std::function<void(ChallengeRule&)>& change) {
+    ChangeChallenges([&](ChallengesRuleset& rules) { change(rules.Challenges[0]); });
+  }
+  int Gems() { return Record().PlayerProgress.Gems; }
+};
+
+TEST(ChallengeFlow, IsJoinedFromItsSheetAndGivenUp) {
+  ChallengeGame game;
+  const int gems = game.Gems();
+  game.Tap("Challenge Hall of Heroes");
+  game.Lose("joinchallenge");
+  game.Tap("Join");
+  EXPECT_TRUE(game.PassUntil([&] { return game.Says("0 of 12 wins"); }, 25)) << game.Screen();
+  EXPECT_EQ(game.Gems(), gems - 50);
+  game.Tap("Step 6");
+  EXPECT_TRUE(game.Shows(Localised("WinsReward", 6)));
+  game.Back();
+  for (const char* thing : {"About the challenge", "Give up", "Give up"}) game.Tap(thing);
+  EXPECT_EQ(game.Record().ChallengeState.id, "");
+  EXPECT_TRUE(game.Shows(Localised("ChallengesStanding")));
+}
+
+TEST(ChallengeFlow, TheLastWinLeadsToTheChest) {
+  ChallengeGame game({.id = "CHALLENGE_WINTERFEAST", .Wins = 6});
+  game.Tap("Challenge battle");
+  game.EndBattle(Ending::Victory);
+  game.Tap("Continue");
+  bool offersBattle = false;
+  EXPECT_TRUE(game.WaitFor([&] { return offersBattle |= game.CanTap("Challenge battle"), game.CanTap("Collect"); }));
+  EXPECT_FALSE(offersBattle);
+  game.Tap("Collect");
+  for (int i = 0; i < 30 && !game.CanTap("Open the challenge chest"); ++i) game.Tap(Vec2{360, 640}), game.Run(1);
+  game.Tap("Open the challenge chest");
+  game.CloseAll();
+  EXPECT_EQ(game.Record().ChallengeState.id, "");
+  EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
+}
+
+TEST(ChallengeFlow, ASheetOnlyJoinsOnTheTermsThatItShows) {
+  ChallengeGame game;
+  const int gems = game.Gems();
+  game.Tap("Challenge Open Field");
+  game.ChangeOpenField([](ChallengeRule& rule) { rule.FirstEntryFree = false, rule.GemEntryFee = 57; });
+  game.Tap("Join for free");  // before the next ping
+  EXPECT_EQ(game.Gems(), gems);
+  EXPECT_TRUE(game.Shows("57") && game.Says(Localised("ChallengeChanged"))) << game.Screen();
+
+  game.ChangeOpenField([](ChallengeRule& rule) { rule.EndDate = DateTime::UtcNow() + TimeSpan::Seconds(40); });
+  game.Pass(41);
+  EXPECT_FALSE(game.CanTap("Join"));
+  EXPECT_TRUE(game.Said(Localised("ChallengeEnded")));
+
+  // It ends while the request is on its way.
+  game.Tap("Challenge Hall of Heroes");
+  game.realm.state.challenges.Challenges[1].EndDate = DateTime::UtcNow();
+  game.Tap("Join");
+  EXPECT_TRUE(game.Shows(Localised("ChallengeEnded")) && game.CanTap("OK")) << game.Screen();
+  EXPECT_EQ(game.Gems(), gems);
+}
+
+TEST(ChallengeFlow, ARunFollowsNewRules) {
+  ChallengeGame game({.id = "CHALLENGE_BASIC", .Wins = 2});
+  game.Tap("Challenge battle");
+  game.CloseRuneNews();
+  game.ChangeChallenges([](ChallengesRuleset& rules) { rules.Challenges.pop_back(); });  // another one
+  game.Pass(31);
+  game.Tap("Battle");
+  game.Tap("Cancel");
+  EXPECT_EQ(game.Calls("joinchallengebattle"), 1);
+
+  // Two wins are now enough.
+  game.Tap("Challenge battle");
+  game.ChangeOpenField([](ChallengeRule& rule) { rule.MaxWins = 2; });
+  game.Pass(31);
+  game.Tap("Open the challenge chest");
+  game.CloseAll();
+  EXPECT_EQ(game.Record().ChallengeState.id, "");
+}
+
+}  // namespace

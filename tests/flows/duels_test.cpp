@@ -1,0 +1,91 @@
+// Duels between members of a clan.
+#include "app/battles.h"
+#include "replies/battle_payloads.h"
+#include "replies/clan_payloads.h"
+#include "tests/flows/game.h"
+
+namespace {
+
+struct DuelGame : Game {
+  explicit DuelGame(bool hasRunes = false) {
+    PutInClan();
+    if (hasRunes) SetLevel(realm.state.meta.RuneUnlockLevel + 1);
+    Start();
+    Tap("Clan");
+    WaitFor([] { return Session::Now()->readyForNewMessages; });
+  }
+  Account& Ben() { return Person("Ben"); }
+  auto& Offers() { return realm.chat.rooms[Ben().player->ClanID].offers; }
+
+  void Offer() {
+    Tap("Duel"), Tap(Localised("OfferDuel"));
+    WaitFor([this] { return !Offers().empty(); });
+  }
+  void BenOffers() {
+    token = Read<BattleTokenPayload>(std::string_view(Call(Ben(), "player/$/createfriendlybattle").body))->battleToken;
+    ClanMessage offer{.messageType = ClanMessageType::JoinFriendlyBattle};
+    offer.MessageHeader = "create", offer.MessageText = WriteJson(FriendlyBattleMessagePayload()),
+    offer.chatGUID = token;
+    realm.chat.Act(Ben(), offer);
+  }
+  void BenAccepts() {
+    ClanMessage answer = Offers().begin()->second;
+    token = answer.chatGUID, answer.MessageHeader = "join";
+    realm.chat.Act(Ben(), answer);
+  }
+  // Without a client he can reach the relay only as a bot.
+  void BenEnters(bool reachesRelay) {
+    Run(1);
+    Account& ben = Ben();
+    ben.bot = reachesRelay;
+    Call(ben, "player/$/joinfriendlybattle/0", {{"token", token}});
+    ben.bot = false;
+  }
+  std::string token;
+};
+
+TEST(DuelFlow, IsFoughtWhoeverOffersIt) {
+  DuelGame game;
+  for (const bool offers : {true, false}) {
+    offers ? (game.Offer(), game.BenAccepts()) : (game.BenOffers(), game.Tap("Accept"));
+    game.BenEnters(true);
+    game.EndBattle(offers ? Ending::Victory : Ending::Defeat);
+    EXPECT_TRUE(game.Says(offers ? "Victory" : "Defeat") && game.Says("Ben")) << game.Screen();
+    game.Tap("Continue");
+    EXPECT_TRUE(game.Shows(Localised("CheckoutThisReplay")));
+    EXPECT_EQ(game.realm.state.battleLogs.back().header.matchBracket, "friendly");
+  }
+  EXPECT_EQ(game.Record().PlayerProgress.VictoryPoints, 0);
+}
+
+TEST(DuelFlow, EndsIfTheOtherPlayerNeverArrives) {
+  DuelGame game;
+  game.Call(game.AddPerson("Stranger"), "player/$/createfriendlybattle");
+  for (const bool enters : {true, false}) {
+    game.Offer(), game.BenAccepts();
+    if (enters) game.BenEnters(false);
+    ASSERT_TRUE(game.Shows(Localised("Waiting for Opponent")));
+    EXPECT_TRUE(game.PassUntil([&] { return game.Says(Localised("DuelPartnerMissing")); }, 45)) << game.Screen();
+    game.CloseAll(), game.Tap("Clan");
+    for (const auto& [guid, match] : game.realm.state.matches)
+      EXPECT_EQ(std::ranges::count(match.players, &game.Me()), 0);
+  }
+}
+
+TEST(DuelFlow, TheWayToOneEndsWithTheMembership) {
+  for (const int steps : {1, 2, 3}) {  // the sheet, the rune page, the wait
+    DuelGame game(true);
+    game.Forgive("ClanChat connection failed");
+    game.Tap("Duel");
+    if (steps > 1) game.Tap(Localised("OfferDuel")), game.CloseRuneNews();
+    if (steps > 2) game.Tap("Battle");
+    EXPECT_EQ(game.Offers().size(), size_t(steps > 2));
+    ClanMessage kick{.messageType = ClanMessageType::KickPlayer};
+    kick.affectedPlayerId = game.Record().PublicProfileID;
+    game.realm.chat.Act(game.Ben(), kick);
+    EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << steps << game.Screen();
+    EXPECT_TRUE(game.Offers().empty());
+  }
+}
+
+}  // namespace
