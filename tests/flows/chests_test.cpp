@@ -1,5 +1,7 @@
 // Chests on the home page, and their reveal.
+#include "catalogue/cards.h"
 #include "tests/flows/game.h"
+#include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 
 namespace {
@@ -21,7 +23,7 @@ void TapSlot(Game& game, size_t slot) {
 int RevealAll(Game& game) {
   int kept = 0;
   EXPECT_TRUE(game.WaitFor([] { return ChestPopupUI::Now()->IsDisplayed(); }));
-  for (int taps = 0; taps < 100 && !game.MenuIsFree(); ++taps)
+  for (int taps = 0; taps < 100 && ChestPopupUI::Now()->IsDisplayed(); ++taps)
     if (game.CanTap("Keep"))
       game.Tap("Keep"), ++kept;
     else
@@ -46,6 +48,40 @@ TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {
   EXPECT_EQ(Mine().PlayerProgress.Gold, game.Record().PlayerProgress.Gold);
   game.Tap("Champion chest");
   EXPECT_TRUE(game.Shows("The next one comes in"));
+}
+
+TEST(ChestFlow, ABonusCardOnItsSheetOpensThatCard) {
+  Game game;
+  game.ChangeRules([](MetaRuleset& rules) {
+    const_cast<ChestContentsRarityRule*>(rules.GetChestById(rules.GetChestIDByName("Silver")))->BonusCardAwards =
+        std::vector<BonusCardAward>{{.CardId = CardId::Archer, .IntChance = 100, .CardQuantity = 7}};
+  });
+  PutChest(game, 0, "Silver");
+  game.Start();
+  TapSlot(game, 0);
+  EXPECT_TRUE(game.Shows("x7"));
+  game.Tap("Archer", "Bonus");
+  EXPECT_TRUE(game.Shows(Localised("Archer_Description")));
+}
+
+TEST(ChestFlow, AGiftCollectedAsABattleBeginsIsRevealedAfterTheBattlesRewards) {
+  Game game;
+  game.Start();
+  PlayerInboxEntry gift{
+      .EntryType = InboxEntryType::CustomerServiceMessage, .id = std::string("gift"), .GoldAward = 500};
+  gift.ChestAwards.push_back(Rules().GetChestIDByName("ChallengeDraft"));
+  game.Record().Inbox.entries.push_back(gift);
+  game.Sync();
+  game.Tap("Sign Letter"), game.Tap("Collect"), game.Tap("Battle", "Row");
+  game.EndBattle(Ending::Victory);
+  EXPECT_FALSE(ChestPopupUI::Now()->IsDisplayed());
+  game.Tap("Continue");
+  ASSERT_TRUE(game.WaitFor([] { return ChestPopupUI::Now()->IsDisplayed(); }));
+  EXPECT_FALSE(Session::Now()->battle.before);
+  EXPECT_EQ(RevealAll(game), 3);
+  game.CloseAll();
+  EXPECT_TRUE(game.Record().PendingDraftRewards.empty());
+  EXPECT_TRUE(game.Shows(kit::Grouped(game.Record().PlayerProgress.Gold)));
 }
 
 TEST(ChestFlow, TakesNoSecondTapBeforeTheReply) {
