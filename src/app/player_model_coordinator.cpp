@@ -11,9 +11,11 @@
 #include "replies/battle_payloads.h"
 #include "replies/game_version.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "webapi/daily_requests.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"
+#include "webapi/ruleset_requests.h"
 
 PlayerModelCoordinator::PlayerModelCoordinator()
     : Session(engine, engine.Use<ClientSettings>().Store(), engine.Use<ClientSettings>().dataFolder) {}
@@ -27,12 +29,29 @@ void PlayerModelCoordinator::PlayAppropriateTrainer() {
   if (player) GameMaster::Now()->PlayTrainer(player->PlayerProgress.Tier);
 }
 
+// ---- A new day, a new season
+
 void PlayerModelCoordinator::RetryCardOfTheDayInSeconds(double seconds) {
-  if (!cardOfTheDayRetry.Running()) cardOfTheDayRetry = Start(AskForCardOfTheDay(seconds));
+  if (!nextCardOfTheDayRequest) nextCardOfTheDayRequest = Time().Real() + seconds;
 }
-Routine PlayerModelCoordinator::AskForCardOfTheDay(double seconds) {
-  co_await RealSeconds(seconds);
+
+void PlayerModelCoordinator::EachFrame() {
+  if (offlineMode || loginState != LoginState::LoggedIn) return;
+  WatchSeason();
+  if (!nextCardOfTheDayRequest || Time().Real() < *nextCardOfTheDayRequest) return;
+  nextCardOfTheDayRequest.reset();
   GetCardOfTheDayWebRequest::Send(true);
+}
+
+// Asks for the new rules the moment the season ends, or after the battle, and again until they have arrived.
+void PlayerModelCoordinator::WatchSeason() {
+  constexpr double AsksAgainAfter = 15;  // seconds
+  const SeasonRule& season = metaRuleset->SeasonRule;
+  const bool over = season.IsOver(ClientTimeUTC()) || player->Season.SeasonId > season.SeasonId;
+  if (!over || isInABattle() || Time().Real() < nextRulesRequest || CurrentMetaRulesetWebRequest::RequestInProgress())
+    return;
+  nextRulesRequest = Time().Real() + AsksAgainAfter;
+  CurrentMetaRulesetWebRequest::Send(nullptr);
 }
 
 // ---- The start

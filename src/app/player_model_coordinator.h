@@ -20,9 +20,13 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
   Routine WaitForSplashThenLoadThings();
   Routine StartUIFactory();
   void RetryCardOfTheDayInSeconds(double seconds);  // ignored while another retry is pending
-  Routine AskForCardOfTheDay(double seconds);
-  RoutineHandle cardOfTheDayRetry;
+  void WatchSeason();
+
+  // On the real clock, which goes on while the app is in the background.
+  std::optional<double> nextCardOfTheDayRequest;
+  double nextRulesRequest = 0;
 };

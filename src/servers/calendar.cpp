@@ -16,6 +16,8 @@ void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)
     if (vote >= 0 && vote < 3) counted[size_t(vote)] += 1;
+  for (size_t i = 0; i < counted.size(); ++i)
+    if (!rules.IsCardPlayable(candidates[i])) counted[i] = -1;  // withdrawn since
   std::vector<int> best;
   for (size_t i = 0; i < counted.size(); ++i)
     if (counted[i] == *std::max_element(counted.begin(), counted.end())) best.push_back(candidates[i]);

@@ -58,6 +58,12 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
 
 }  // namespace
 
+bool CanGive(const MetaRuleset& rules, const Handout& gift) {
+  return std::ranges::all_of(gift.cards, [&](const auto& card) { return rules.GetCardRule(card.first) != nullptr; }) &&
+         std::ranges::all_of(gift.chests,
+                             [&](const auto& chest) { return rules.GetChestById(chest.first) != nullptr; });
+}
+
 void Give(RealmState& realm, const Handout& gift, Player& player, GenericRewardPayload& reply) {
   PlayerProgress& purse = player.PlayerProgress;
   purse.Gold += gift.gold, reply.GoldAwarded += gift.gold;

@@ -16,6 +16,7 @@ struct Handout {
   int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
   std::vector<std::pair<int, int>> chests = {}, cards = {};  // id and tier, id and number
 };
+bool CanGive(const MetaRuleset& rules, const Handout& gift);  // false if one of its cards or chests has been withdrawn
 void Give(RealmState& realm, const Handout& gift, Player& player, GenericRewardPayload& reply);  // and lists them there
 
 // Counts progress towards three goals of the same kind, beginning with `first`. Those that change are added to

@@ -98,7 +98,9 @@ void ClanLife::AskForCards() {
     if (cards.empty()) continue;
     const int wanted = cards[size_t(realm.random.Whole(0, int(cards.size())))];
     Somebody(account->player->ClanID, 0, 60, [=, this](Account& member) {
-      const DonationRule rule = DonationRuleFor(realm.meta.GetCardRule(wanted)->Rarity, realm.meta.clanRuleset);
+      const MetaCardRule* card = realm.meta.GetCardRule(wanted);
+      if (!card) return;
+      const DonationRule rule = DonationRuleFor(card->Rarity, realm.meta.clanRuleset);
       ClanMessage message;
       message.messageType = Type::DonationRequest;
       message.CardRequest = wanted;

@@ -72,7 +72,7 @@ std::string OpenChampionChest(Call& call) {
 std::string BuyChest(Call& call) {
   const int chestId = call.Number(0);
   const ChestContentsRarityRule* chest = call.realm.meta.GetChestById(chestId);
-  if (!chest || chest->BaseStoreCost <= 0) throw Refused(400, "not for sale");
+  if (!chest || chest->BaseStoreCost <= 0) throw Declined("OfferIsOver");
   const int price = call.player().PlayerProgress.GetChestCost(call.realm.meta, chestId);
   Pay(call.player().PlayerProgress.Gems, price);
   return WriteJson(Opened(call, chestId, call.player().PlayerProgress.Tier, price));

@@ -49,6 +49,12 @@ std::string PictureOf(const OfferPlan& plan, const std::string& language) {
   return std::string(plan.name) + "_" + Languages[language.starts_with("de")] + ".jpg";
 }
 
+Handout ContentsOf(const OfferPlan& plan, const Player& player) {
+  Handout gift = plan.gift;
+  for (const int chest : plan.chests) gift.chests.emplace_back(chest, player.PlayerProgress.Tier);
+  return gift;
+}
+
 bool Bought(const Player& player, const std::string& offer) {
   return std::ranges::any_of(player.OfferState.OfferHistory,
                              [&](const OfferHistory& past) { return past.Offer == offer && past.Bought > 0; });
@@ -69,9 +75,7 @@ std::string BuyOffer(Call& call) {
   if (offer->Type == Payment::Gem) Pay(player.PlayerProgress.Gems, offer->quantity);
   if (offer->Type == Payment::Coin) PayGold(call, offer->quantity, call.Truth(2));
   player.OfferState.OfferHistory.push_back({.Offer = offer->Offer, .Bought = 1, .LastBought = DateTime::UtcNow()});
-  Handout gift = plan->gift;
-  for (const int chest : plan->chests) gift.chests.emplace_back(chest, player.PlayerProgress.Tier);
-  Give(call.realm, gift, player, answer);
+  Give(call.realm, ContentsOf(*plan, player), player, answer);
   answer.Succeeded = true;
   RenewOffers(call.server, *call.account);
   return WriteJson(answer);
@@ -97,7 +101,8 @@ void RenewOffers(WebServer& server, Account& account) {
                    ends = begins + TimeSpan::Days(plan.days);
     const std::string offer = std::string(plan.name) + "-" + std::to_string(round);
     OfferState& state = player.OfferState;
-    if (now < begins || now >= ends || player.PlayerProgress.Level < plan.level || Bought(player, offer)) {
+    if (now < begins || now >= ends || player.PlayerProgress.Level < plan.level || Bought(player, offer) ||
+        !CanGive(server.realm.meta, ContentsOf(plan, player))) {
       state.CurrentOffers.erase(plan.track);
       continue;
     }

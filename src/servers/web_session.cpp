@@ -84,6 +84,7 @@ std::string Ping(WebCallToServer& call) {
   PlayerStats& stats = call.player().Stats;
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
     StartDay(call.realm, *call.account);
+    RenewOffers(call.server, *call.account);
     stats.LastLogin = DateTime::UtcNow();
     ping.CheckFreeChests = true;    // makes the client fetch the record with the new day's gift
     call.account->outdated = true;  // and later pings, if it is in a battle or misses this reply

@@ -12,7 +12,7 @@ using Call = WebCallToServer;
 
 std::string BuyGold(Call& call) {
   const GoldStoreItemRule* item = call.realm.meta.StoreRules.GetGoldRule(call.Number(0));
-  if (!item) throw Refused(400, "not for sale");
+  if (!item) throw Declined("OfferIsOver");
   PurchaseGoldPayload answer;
   answer.Player = call.account->player;
   PlayerProgress& purse = call.player().PlayerProgress;
@@ -25,7 +25,7 @@ std::string BuyGold(Call& call) {
 }
 
 // The contents of a deal, for its buyer.
-Handout GoodsOf(const DailyDeal& deal, Player& player) {
+Handout GoodsOf(const DailyDeal& deal, const Player& player) {
   const int count = deal.Quantity;
   switch (deal.DealType) {
     case DailyDealType::Dust:
@@ -62,9 +62,8 @@ std::string BuyDeal(Call& call) {
   PurchaseDailyDealPayload answer;
   answer.Player = call.account->player;
   DailyDeal* deal = EntryAt(store.DailyDeals, call.Number(0));
-  if (call.Number(2) != store.RotationCount)
-    answer.ErrorMessage = "OfferIsOver";
-  else if (!deal || deal->Purchased || deal->Locked)
+  if (call.Number(2) != store.RotationCount || !deal || deal->Purchased || deal->Locked ||
+      !CanGive(call.realm.meta, GoodsOf(*deal, call.player())))
     answer.ErrorMessage = "OfferIsOver";
   else
     Sell(call, *deal, call.Truth(1), answer);
@@ -110,7 +109,7 @@ DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
     deal.ChestId = rule->ChestId;
     deal.DailyDealID = rule->DailyDealID;
     deal.CardId = deal.GrantsCard() ? CardFor(call, *rule) : 0;
-    deal.Locked = deal.GrantsCard() && deal.CardId == 0;
+    deal.Locked = !CanGive(rules, GoodsOf(deal, player));
   }
   return deal;
 }

@@ -59,7 +59,8 @@ void LevelUpCardWebRequest::Send(int cardId, bool spendGems, Asker asker) {
        .unanswered = InThisSession([](Session& session) { session.cardLevelUpPending = false; }),
        .offline = onThisDevice,
        .recover = upgraded,
-       .asker = asker});
+       .asker = asker,
+       .priced = true});
 }
 
 void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, Got<CraftingPayload> got, Asker asker) {
@@ -93,7 +94,8 @@ void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, G
                                  },
                              .offline = onThisDevice,
                              .recover = crafted,
-                             .asker = asker});
+                             .asker = asker,
+                             .priced = true});
 }
 
 void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, int index, Asker asker) {

@@ -52,7 +52,8 @@ void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems, Asker asker) 
                              .answered = [=](const HttpReply& reply) { return GotChestOfSlot(reply, asker); },
                              .unanswered = ClosesChest(),
                              .recover = RecoversChest(chestId, asker, opened),
-                             .asker = asker});
+                             .asker = asker,
+                             .priced = spendGems});
 }
 
 void OpenChampionChestWebRequest::Send(Asker asker) {

@@ -176,7 +176,8 @@ void CreateClanWebRequest::Send(const NewClan& clan, Asker asker) {
                                    return true;
                                  },
                              .recover = HasEnteredClan,
-                             .asker = asker});
+                             .asker = asker,
+                             .priced = true});
 }
 
 void JoinClanWebRequest::Send(const std::string& clanId, const std::string& inboxMessageId, Asker asker) {

@@ -14,6 +14,7 @@ WebAPIRequest::UnderWay cardOfTheDay;
 // each attempt.
 constexpr double ShortestRecheck = 0.1, LongestRecheck = 60;
 double lastRecheck = 0;
+constexpr double PauseAfterFailure = 5;  // seconds
 
 double NextRecheck(double clockDifference) {
   return lastRecheck = lastRecheck == 0 ? std::max(clockDifference + ShortestRecheck, ShortestRecheck)
@@ -53,10 +54,10 @@ void GotActionQueue(const HttpReply& reply, bool endsDonation, int runeId) {
 void GetCardOfTheDayWebRequest::Send(bool lookingForNewCard) {
   const Session* session = Session::Now();
   const int previousCard = session && session->cardOfTheDayInfo ? session->cardOfTheDayInfo->CardOfTheDay : -1;
-  cardOfTheDay =
-      WebAPIRequest::Send({.address = ApiAddress("getcardoftheday"), .answered = [=](const HttpReply& reply) {
-                             GotCardOfTheDay(reply, lookingForNewCard, previousCard);
-                           }});
+  cardOfTheDay = WebAPIRequest::Send(
+      {.address = ApiAddress("getcardoftheday"),
+       .answered = [=](const HttpReply& reply) { GotCardOfTheDay(reply, lookingForNewCard, previousCard); },
+       .unanswered = InThisSession([](Session& asking) { asking.cardOfTheDayDue.Raise(PauseAfterFailure); })});
 }
 
 bool GetCardOfTheDayWebRequest::RequestInProgress() { return !cardOfTheDay.expired(); }

@@ -17,14 +17,17 @@ ReplyAction HandsOnEntries(Got<Json> gotEntries) {
 }
 
 void SendFor(WebAddress address, Got<Json> gotEntries, Asker asker) {
-  WebAPIRequest::Send(
-      {.address = std::move(address), .answered = HandsOnEntries(std::move(gotEntries)), .asker = std::move(asker)});
+  WebAPIRequest::Send({.address = std::move(address),
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
+                       .answered = HandsOnEntries(std::move(gotEntries)),
+                       .asker = std::move(asker)});
 }
 
 void SendWithFriends(const char* path, HttpMethod method, Got<Json> gotEntries, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress(path),
                        .method = method,
                        .form = {{"friends", Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"}},
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
                        .answered = HandsOnEntries(std::move(gotEntries)),
                        .asker = std::move(asker)});
 }
@@ -76,6 +79,7 @@ void LastSeasonFriendLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker ask
 
 void SeasonStatsWebRequest::Send(Got<std::vector<ServerStatTranslation>> got, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress("player/{0}/getseasonstats"),
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
                        .answered =
                            [got = std::move(got)](const HttpReply& reply) {
                              const auto stats = ReadGoodPayload<StatTranslationPayload>(reply);

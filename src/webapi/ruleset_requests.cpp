@@ -12,6 +12,8 @@ namespace {
 constexpr const char *MetaKey = "CachedMetaRules", *ChallengesKey = "CachedChallengeRules", *HintsKey = "CachedHints",
                      *BattleKey = "CachedBattleRules";
 
+WebAPIRequest::UnderWay metaRulesRequest;
+
 void ShowLoad(float fraction, const char* step) { TheSession().loading.Raise(fraction, step); }
 
 Preferences& Store() { return TheSession().TheStore(); }
@@ -66,22 +68,22 @@ void RequestAgain(void (*ask)(PendingLogin, bool), const PendingLogin& login, bo
 void AskForMetaRules(PendingLogin login, bool again) {
   const auto cached = Cached<MetaRulesPayload>(MetaKey);
   if (login) ShowLoad(0.27f, "Sending meta ruleset request");
-  QueuedWebAPIRequest::Send(
+  metaRulesRequest = QueuedWebAPIRequest::Send(
       {.address = SessionAddress("currentmetarules/{0}/{1}", HashOrNoCache(cached ? &cached->metaRulesHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
          if (login) ShowLoad(0.28f, "Got meta ruleset");
-         auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), cached,
-                                          &MetaRulesPayload::metaRulesJSON, MetaKey);
+         const auto payload = ReadGoodPayload<MetaRulesPayload>(reply);
+         if (!login && cached && payload.metaRulesJSON.empty()) return;  // the season goes on
+         auto rules = Choose<MetaRuleset>(payload, cached, &MetaRulesPayload::metaRulesJSON, MetaKey);
          if (!rules) return RequestAgain(AskForMetaRules, login, again);
          const MetaRuleset* previous = MetaRules();
          const bool newSeason = previous && previous->SeasonRule.SeasonId != rules->SeasonRule.SeasonId;
          FetchChestPictures(*rules);
          TheSession().metaRuleset = std::move(rules);
-         if (login)
-           CurrentChallengeRulesWebRequest::Send(login);
-         else if (newSeason)
-           CheckChallengesWebRequest::Send();
+         if (login) return CurrentChallengeRulesWebRequest::Send(login);
+         if (newSeason) CheckChallengesWebRequest::Send();
+         TheSession().changed.Raise();
        }});
 }
 
@@ -111,6 +113,7 @@ void AskForBattleRules(PendingLogin login, bool again) {
 }  // namespace
 
 void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(std::move(login), false); }
+bool CurrentMetaRulesetWebRequest::RequestInProgress() { return !metaRulesRequest.expired(); }
 void CurrentBattleRulesetWebRequest::Send(PendingLogin login) { AskForBattleRules(std::move(login), false); }
 
 void CurrentChallengeRulesWebRequest::Send(PendingLogin login, std::optional<Asker> asker) {

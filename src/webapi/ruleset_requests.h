@@ -16,6 +16,7 @@ using PendingLogin = std::shared_ptr<const LoginPayload>;
 
 struct CurrentMetaRulesetWebRequest {
   static void Send(PendingLogin login);  // without a login: only updates these rules and, for a new season, the player
+  static bool RequestInProgress();
 };
 
 struct CurrentChallengeRulesWebRequest {

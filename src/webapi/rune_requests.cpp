@@ -24,7 +24,8 @@ void BoostRuneWebRequest::Send(int runeId, Asker asker) {
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = TakesPlayer(),
                              .recover = boosted,
-                             .asker = std::move(asker)});
+                             .asker = std::move(asker),
+                             .priced = true});
 }
 
 void CollectRuneRankAwardWebRequest::Send(int runeRank, Asker asker) {

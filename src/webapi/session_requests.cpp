@@ -90,8 +90,6 @@ void GotPing(const HttpReply& reply) {
   if (ping.CheckChallengeRules) CurrentChallengeRulesWebRequest::Send(nullptr);
   if (ping.CheckChallenges) CheckChallengesWebRequest::Send();
   if (ping.CheckChallenges && TheSession().playerClan) TheSession().behind = true;  // a battle also fills its chest
-  if (const MetaRuleset* rules = MetaRules(); rules && rules->SeasonRule.IsOver(ping.ServerDateTime))
-    CurrentMetaRulesetWebRequest::Send(nullptr);
 }
 
 }  // namespace

@@ -43,7 +43,8 @@ void PurchaseGoldWebRequest::Send(GoldStoreItemId item, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasegold/{0}/{1}", int(item)),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotGold(reply, asker); },
-                             .asker = asker});
+                             .asker = asker,
+                             .priced = true});
 }
 
 void PurchaseChestWebRequest::Send(int chestId, Asker asker) {
@@ -52,7 +53,8 @@ void PurchaseChestWebRequest::Send(int chestId, Asker asker) {
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotChest(reply, asker); },
                              .unanswered = ClosesChest(),
-                             .asker = asker});
+                             .asker = asker,
+                             .priced = true});
 }
 
 void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Asker asker) {
@@ -60,7 +62,8 @@ void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Ask
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseDailyDealPayload>(asker),
                              .asker = asker,
-                             .refusalTitle = "IAPErrorTitle"});
+                             .refusalTitle = "IAPErrorTitle",
+                             .priced = useGems});
 }
 
 void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& offer,
@@ -71,7 +74,8 @@ void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& 
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseOfferPayload>(asker),
                              .asker = asker,
-                             .refusalTitle = "IAPErrorTitle"});
+                             .refusalTitle = "IAPErrorTitle",
+                             .priced = spendGems});
 }
 
 void FetchStoreContentsWebRequest::Send() {
@@ -79,7 +83,10 @@ void FetchStoreContentsWebRequest::Send() {
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = [](const HttpReply& reply) {
                                const auto contents = ReadGoodPayload<StoreContentsPayload>(reply);
-                               if (contents.NewStoreContent) TakePlayer(contents.Player);
+                               // The deals are not new to the server if its first reply was lost.
+                               const bool missed = contents.Player && Mine().StoreContents.RotationCount <
+                                                                          contents.Player->StoreContents.RotationCount;
+                               if (contents.NewStoreContent || missed) TakePlayer(contents.Player);
                              }});
 }
 

@@ -9,6 +9,7 @@
 #include "replies/reward_payloads.h"
 #include "session/session.h"
 #include "webapi/answers.h"
+#include "webapi/ruleset_requests.h"
 
 namespace {
 
@@ -95,6 +96,8 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
   else if (session->offlineMode || request->call.address.url.empty())
     // In the next frame, since callers may set up their waiting state only after sending.
     session->TheEngine().Post([request] { request->AnswerOffline(); });
+  else if (request->call.priced && CurrentMetaRulesetWebRequest::RequestInProgress())
+    session->TheEngine().Post([request] { request->TakeRefusal("SeasonIsTurning"); });
   else
     request->SendRequest();
   return request;

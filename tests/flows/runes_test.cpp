@@ -120,9 +120,10 @@ TEST(RuneFlow, ATapJustAfterTheSeasonsEndIsRefusedWithItsReason) {
     BenGives(game, WithRunePoints(game, 37), AllClanLevels - 100), CompleteFirstRank(game);
     Open(game, c.sheet);
     const Vec2 button = game.Reach(c.button);
+    game.Press(button);
     game.RunServers((DateTime::UtcNow().Date() + TimeSpan::Days(1) - DateTime::UtcNow()).TotalSeconds() + 0.2);
     const std::string before = WriteJson(game.Record().Season);
-    game.Tap(button);
+    game.Release(button);
     EXPECT_TRUE(game.Shows("all runes start afresh"));
     game.Run(2);
     EXPECT_EQ(WriteJson(game.Record().Season), before);

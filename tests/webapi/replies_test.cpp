@@ -392,7 +392,7 @@ TEST(CardOfTheDay, IsRequestedUntilItChanges) {
   EXPECT_EQ(s.After(send, reply(7))[0], "card of the day again in 4.2");
   for (int i = 0; i < 5; ++i) s.After(send, reply(7));
   EXPECT_EQ(s.events[0], "card of the day again in 60.0");
-  EXPECT_EQ(s.After(send, "{}", 500), Events{});
+  EXPECT_EQ(s.After(send, "{}", 500), Events{"card of the day again in 5.0"});
   EXPECT_FALSE(GetCardOfTheDayWebRequest::RequestInProgress());
   EXPECT_EQ(s.After(send, reply(8))[0], "new card 8");
 }

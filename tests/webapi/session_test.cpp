@@ -192,7 +192,7 @@ TEST(Ping, SetsTheClockAndSendsTheRequestsItAsksFor) {
   EXPECT_LT(s.session->ClientTimeUTC(), NextYear);
 }
 
-TEST(Ping, BringsANewSeasonDuringASession) {
+TEST(MetaRules, BringANewSeasonDuringASession) {
   SessionStage s;
   StartSeasons(s.realm, 28);
   s.Login();
@@ -202,7 +202,7 @@ TEST(Ping, BringsANewSeasonDuringASession) {
     *date = *date - TimeSpan::Days(30);
   s.session->metaRuleset = rules;
   s.realm.calendar.seasonBegan = rules->SeasonRule.PreviousSeasonEndDate;
-  ServerPingWebRequest::Send();
+  CurrentMetaRulesetWebRequest::Send(nullptr);
   ASSERT_TRUE(s.Rest());
   EXPECT_EQ(s.session->metaRuleset->SeasonRule.SeasonId, season + 1);
   EXPECT_EQ(s.session->player->Season.SeasonId, season + 1);

@@ -1,5 +1,6 @@
 #include "app/panels/purchase_popups.h"
 
+#include "app/parts/subject.h"
 #include "app/screens.h"
 #include "core/texts.h"
 #include "engine/object/engine.h"
@@ -40,8 +41,12 @@ void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
     const PlayerProgress& has = Mine().PlayerProgress;
     const int price = int(button.price->amount);
     if (has.Gold >= price) return buy(false);  // the player has received enough in the meantime
-    OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
-              Rules().StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
+    const Ref<Popup> question =
+        OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
+                  Rules().StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
+    CloseWhen(*question, RulesChange());
+    if (const Ref<Popup> sale = button.object.FindAbove<Popup>())
+      CloseWhen(*question, [sale] { return !sale || sale->Closing(); });
   };
 }
 

@@ -3,7 +3,6 @@
 #include "app/notification_manager.h"
 #include "app/parts/scroll_locks.h"
 #include "session/session.h"
-#include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "webapi/daily_requests.h"
@@ -49,7 +48,5 @@ Routine Arrivals::WaitAndSendMainMenuLoadEvents(Arrival arrival) {
   co_await Until(answered);
   for (size_t i = 0; i < greetings.size(); ++i) co_await Greet(greetings[i], arrival);
   co_await AllElseSeen();
-  const Session& session = *Session::Now();
-  session.TheStore().Set("LastLoginSeason", session.metaRuleset->SeasonRule.SeasonId);
   finishedFirstLoadSequence = true;
 }

@@ -136,6 +136,7 @@ void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
   PlaceWordsOverChest(ChestToSuggest());
+  if (!CardOfTheDay::Open()) parts.cotdCard->object.SetActive(false);  // its day has ended
   parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
   parts.supportNotif->count = OptionsUI::Now()->SupportMessages() > 0 ? -1 : 0;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();

@@ -168,7 +168,7 @@ void DailyRewardUI::OfferDeal() {
   ShowDays(true);
   entry.clear();
   const DailyDeal* deal = EntryAt(Now().player->StoreContents.DailyDeals, 0);
-  if (!deal || deal->Purchased || deal->Locked) return popup->Close();
+  if (!deal || deal->Purchased || !GoodsOf(*deal).price) return popup->Close();
   Play(ScaleTo(gifts, {0, 1}, 0.15)
            .Eased(Ease::InQuad)
            .Call([this, goods = GoodsOf(*deal)] {

@@ -88,6 +88,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<PageNews>(menu);
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
+  SeasonReset::NoteFirstVisit();
   if (offers)
     Listen(offers->changed, [this] {  // an offer's picture may arrive late
       if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && OffersGreet()) offers->Greet();
@@ -95,11 +96,8 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<GoalsReached>(headerUI, arrivals);
   object.AddComponent<ClanNews>(menu);
   object.AddComponent<CardReleasePopup>();
-  Listen(session.cardOfTheDayChanged, [this](const CardOfTheDayPayload&) {
-    if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && CardOfTheDay::IsNew() &&
-        !CardOfTheDay::ChangesSoon())
-      CardOfTheDay::Show(engine);
-  });
+  Listen(session.cardOfTheDayChanged,
+         [this](const CardOfTheDayPayload&) { cardOfTheDayWaits = arrivals->finishedFirstLoadSequence; });
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
   headerUI->RefreshHeaderStats();
   BuildPage(Tab::Battle);
@@ -330,7 +328,7 @@ Routine MainMenuUI::CelebrateFirstCardOfTheDay() {
   if (CardOfTheDay::IsNew()) CardOfTheDay::Show(engine);
 }
 
-// Gains that arrived during a battle, a new season or tier, and a new level.
+// Gains that arrived during a battle, a new season, tier or card of the day, and a new level.
 void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
@@ -342,6 +340,9 @@ void MainMenuUI::ShowWhatWaits() {
   if (!Mine().PendingDraftRewards.empty() && arrivals->NothingShows()) chestPopup->OfferDrafts();
   if (arrivals->AllSeen() && TierIsNew())
     arrivals->Add({[this](const Arrival&) { return TierIsNew() && !SeasonReset::Due(); }, [this] { ShowNewTier(); }});
+  if (arrivals->AllSeen() && !SeasonReset::OnItsWay() && std::exchange(cardOfTheDayWaits, false))
+    arrivals->Add({[](const Arrival&) { return CardOfTheDay::IsNew() && !CardOfTheDay::ChangesSoon(); },
+                   [this] { CardOfTheDay::Show(engine); }});
   if (!session.levelUpPending || session.cardLevelUpPending || tierRoad || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Celebration::Now())
     return;

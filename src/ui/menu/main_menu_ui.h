@@ -56,6 +56,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   bool TierIsNew() const;
   void ShowNewTier();
   int seenTier = 0;                     // the player knows of this one
+  bool cardOfTheDayWaits = false;       // it has changed since the start
   Ref<Widget> tierRoad;                 // while it shows a change
   std::vector<Gain> gainsDuringBattle;  // during a battle
   std::array<bool, 5> built{};

@@ -12,6 +12,7 @@ TEST(Season, ItsEndIsShownOnceToPlayersWhoTookPart) {
   auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
   client.Session().metaRuleset = rules;
   const DateTime end(2026, 3, 1);
+  client.Session().player->Season.SeasonId = 5;
   rules->SeasonRule.SeasonId = 5, rules->SeasonRule.PreviousSeasonEndDate = end;
   const struct {
     const char* what;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "app/parts/subject.h"
 #include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "core/random.h"
@@ -27,6 +28,9 @@ constexpr const char *LastShown = "LastCOTDDate", *LastVoted = "lastVotedDate";
 const Session& Now() { return *Session::Now(); }
 int Boost() { return Now().battleRuleset->MatchRuleset.CardOfTheDayLevelBoost; }
 DateTime NextCard() { return Now().CardOfTheDayTime().Date() + TimeSpan::Days(1); }
+
+// False from midnight until the server has named the new card.
+bool IsOfToday(const CardOfTheDayPayload& info) { return Now().CardOfTheDayTime().Date() <= info.TimeStamp.Date(); }
 
 bool LevelReached() {
   return Mine().DisplayLevel() >= Now().battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
@@ -66,6 +70,7 @@ void OpensItsSheet(Site card, int id) {
 Ref<Celebration> BuildCardOfTheDay(Site at) {
   const int card = Now().cardOfTheDayInfo->CardOfTheDay;
   auto celebration = AddCelebration(at);
+  CloseWhen(*celebration, [card] { return !CardOfTheDay::Open() || Now().cardOfTheDayInfo->CardOfTheDay != card; });
   MovePrizeAside(*celebration->stage);
   auto prize = celebration.Add("Prize", Middle({0, 130}, {372, 536}));
   PlaceOnWide(*prize, Middle({-300, -30}, {372, 536}));
@@ -102,7 +107,15 @@ Ref<Celebration> BuildCardOfTheDay(Site at) {
 
 // ---- The vote
 
-void RememberVote() { Now().TheStore().Set(LastVoted, Now().ClientTimeUTC().Text("MM/dd/yyyy")); }
+std::string VotingDay() { return Now().ClientTimeUTC().Text("MM/dd/yyyy"); }
+
+// A vote only names a place in the day's list, so it must reach the server before midnight.
+bool VoteIsOpen() {
+  const auto& info = Now().cardOfTheDayInfo;
+  return info && IsOfToday(*info) && NextCard() - Now().CardOfTheDayTime() > TimeSpan::Seconds(5) &&
+         !info->CardsToVoteForTomorrow.empty() &&
+         std::ranges::all_of(info->CardsToVoteForTomorrow, [](int card) { return Rules().IsCardPlayable(card); });
+}
 
 struct Candidate {
   int index;  // in the server's list
@@ -121,11 +134,11 @@ void Vote(const Ref<Celebration>& celebration, const std::vector<Candidate>& can
                         : celebration->Play(ScaleTo(one.card, 0.85f, 0.3).RealTime());
   }
   PlaySound(celebration->engine, "castVoteSound");
-  VoteForCardOfDayWebRequest::Send(chosen, {.answered = celebration->WhileAlive([celebration](bool granted) {
-                                     if (granted) RememberVote();
-                                     celebration->After(
-                                         0.8, [celebration] { celebration->Close(); });  // leaves time to see the tick
-                                   })});
+  const auto answered = [celebration, day = VotingDay()](bool granted) {
+    if (granted) Now().TheStore().Set(LastVoted, day);
+    if (celebration) celebration->After(0.8, [celebration] { celebration->Close(); });  // leaves time to see the tick
+  };
+  VoteForCardOfDayWebRequest::Send(chosen, {.answered = answered});
 }
 
 Ref<Celebration> BuildCardVote(Site at) {
@@ -137,6 +150,7 @@ Ref<Celebration> BuildCardVote(Site at) {
 
   auto celebration = AddCelebration(at);
   celebration->closable = false;  // the player declines
+  CloseWhen(*celebration, [cards] { return !VoteIsOpen() || Now().cardOfTheDayInfo->CardsToVoteForTomorrow != cards; });
   MovePrizeAside(*celebration->stage);
   auto title = AddText(celebration, FromTop({0, 266}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   PlaceOnWide(title->rect, Middle({370, 130}, {620, 60}));
@@ -180,7 +194,7 @@ Ref<Celebration> BuildCardVote(Site at) {
   celebration->After(1.4, [none = Ref<PushButton>(*none)] { none->object.SetActive(true); });
   none->Does([self] {
     PlaySound(self->engine, "castNoVoteSound");
-    RememberVote(), self->Close();
+    Now().TheStore().Set(LastVoted, VotingDay()), self->Close();
   });
   PlaySound(celebration->engine, "titleAppearSound");
   return celebration;
@@ -191,7 +205,8 @@ Ref<Celebration> BuildCardVote(Site at) {
 namespace CardOfTheDay {
 
 bool Open() {
-  return Now().cardOfTheDayInfo && LevelReached() && Rules().IsCardPlayable(Now().cardOfTheDayInfo->CardOfTheDay);
+  const auto& info = Now().cardOfTheDayInfo;
+  return info && IsOfToday(*info) && LevelReached() && Rules().IsCardPlayable(info->CardOfTheDay);
 }
 bool IsNew() {
   const std::optional<DateTime> last = DateTime::Read(Now().TheStore().GetText(LastShown));
@@ -209,12 +224,7 @@ void Show(Engine& engine) {
 
 namespace CardOfDayVoting {
 
-bool Due() {
-  const auto& info = Now().cardOfTheDayInfo;
-  return info && LevelReached() && !info->CardsToVoteForTomorrow.empty() &&
-         std::ranges::all_of(info->CardsToVoteForTomorrow, [](int card) { return Rules().IsCardPlayable(card); }) &&
-         Now().TheStore().GetText(LastVoted) != Now().ClientTimeUTC().Text("MM/dd/yyyy");
-}
+bool Due() { return VoteIsOpen() && LevelReached() && Now().TheStore().GetText(LastVoted) != VotingDay(); }
 
 void Show(Engine& engine) { OpenPopup(engine, BuildCardVote); }
 

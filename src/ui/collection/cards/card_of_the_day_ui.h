@@ -5,7 +5,7 @@
 
 namespace CardOfTheDay {
 
-bool Open();         // there is one, and the player's level is high enough
+bool Open();         // today's is known, and the player's level is high enough
 bool IsNew();        // the player has not seen today's card yet
 bool ChangesSoon();  // too soon to present today's card
 void Show(Engine& engine);

@@ -1,10 +1,12 @@
 #include "ui/collection/cards/card_release_popup.h"
 
 #include "app/parts/scroll_locks.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/words.h"
@@ -16,6 +18,7 @@ namespace {
 Ref<Celebration> BuildCardRelease(Site at, int cardId) {
   const kit::CardLook& card = SpriteManager::CardOf(cardId);
   auto celebration = AddCelebration(at);
+  CloseWhen(*celebration, [cardId] { return !Rules().IsCardPlayable(cardId); });
   MovePrizeAside(*celebration->stage);
   auto title = celebration.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
@@ -59,5 +62,5 @@ void CardReleasePopup::EachFrame() {
   if (cardQueue.empty() || engine.Use<ScrollLocks>().Any() || TopPopup(engine)) return;
   const int card = cardQueue.front();
   cardQueue.erase(cardQueue.begin());
-  OpenPopup(engine, BuildCardRelease, card);
+  if (Rules().IsCardPlayable(card)) OpenPopup(engine, BuildCardRelease, card);
 }

@@ -1,6 +1,7 @@
 #include "ui/collection/cards/crafting_ui.h"
 
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/format.h"
 #include "core/texts.h"
@@ -23,11 +24,14 @@ namespace {
 
 constexpr double PourSeconds = 0.9;
 
-const MetaCardRule& RuleOf(int cardId) { return *Rules().GetCardRule(cardId); }
-CraftingRarityRule PriceOf(int cardId) {
-  return ValueAt(Rules().CraftingRules.craftingRarityRules, int(RuleOf(cardId).Rarity));
+::Rarity CraftRarity(int cardId) {
+  const MetaCardRule* rule = Rules().GetCardRule(cardId);
+  return rule ? rule->Rarity : ::Rarity::Common;  // withdrawn: the popup is closing
 }
-std::string Universal(int cardId) { return "Wild card " + std::to_string(int(RuleOf(cardId).Rarity)); }
+CraftingRarityRule PriceOf(int cardId) {
+  return ValueAt(Rules().CraftingRules.craftingRarityRules, int(CraftRarity(cardId)));
+}
+std::string Universal(int cardId) { return "Wild card " + std::to_string(int(CraftRarity(cardId))); }
 
 std::string WhyNoMore(CraftingType type, int cardId, int most) {
   if (type == CraftingType::Salvage) return Localised("CraftAtMost", Grouped(most));
@@ -50,7 +54,7 @@ void CraftingUI::WhenCreated() {
   parts.more->Does([this] { StepBy(1); });
   parts.make->Does([this] { Make(); });
   // Heroic cards are mostly upgraded with universal cards.
-  if (RuleOf(cardId).Rarity == ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
+  if (CraftRarity(cardId) == ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
   RefreshUI();
 }
 
@@ -123,7 +127,7 @@ void CraftingUI::ShowNumbers() {
     ingredient->SetText(Grouped(int64_t(count) * price.DustToCraft));
     secondIngredient->SetText(Grouped(int64_t(count) * price.GoldToCraft));
   } else if (ingredient) {
-    const Card* universal = Mine().GetUniversalCardProgress(RuleOf(cardId).Rarity);
+    const Card* universal = Mine().GetUniversalCardProgress(CraftRarity(cardId));
     ingredient->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
   } else {
     yield->SetText(count ? Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
@@ -180,6 +184,7 @@ void CraftingUI::HandOutResult() {
 
 Ref<Popup> BuildCrafting(Site at, int cardId) {
   auto popup = AddPopup(at, {.title = SpriteManager::CardOf(cardId).name, .size = {680, 950}});
+  CloseWhen(*popup, RulesChange());
   const Ref<CraftingUI> self = popup.AddComponent<CraftingUI>();
   self->cardId = cardId;
   CraftingUI::Parts& parts = self->parts;

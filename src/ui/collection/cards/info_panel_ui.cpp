@@ -80,6 +80,7 @@ void InfoPanelUI::EachFrame() {
 }
 
 void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bool boosted, bool withButtons) {
+  if (!Rules().GetCardRule(card.CardId)) return kit::Say(engine, Localised("CardWithdrawn"));
   if (!Rules().IsCardPlayable(card.CardId)) return;
   const bool another = card.CardId != theCard.CardId;
   theCard = {card.CardId, std::clamp(card.Level, 0, SharedConstants::MaxCardLevel - 1)};
@@ -91,6 +92,7 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
 
 void InfoPanelUI::RefreshUI() {
   if (!handler->IsDisplayed()) return;
+  if (!Rules().IsCardPlayable(theCard.CardId)) return OnClosePress(), kit::Say(engine, Localised("CardWithdrawn"));
   const Card* card = Mine().GetCardById(theCard.CardId);
   if (card && showProgress) theCard.Level = card->Level;  // without progress it may belong to another player
   FillOut();

@@ -80,13 +80,21 @@ void DeckBuildingCardTabUI::WhenCreated() {
     Listen(open->AddComponent<kit::BackKey>()->pressed, [this] { DeSelectEverything(); });
 }
 
-void DeckBuildingCardTabUI::Initialize() {
-  const Session& session = *Session::Now();
-  for (const MetaCardRule& rule : session.metaRuleset->Cards) {
-    if (rule.CardType != tabCardType || !session.metaRuleset->IsCardPlayable(rule.CardId)) continue;
-    libraryCards.push_back(library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
-                                                   Location::Library, -1));
+// Empties the lists. Returns a tile for each card of the rules, which may have changed since the tiles were made.
+DeckBuildingCardTabUI::Cards DeckBuildingCardTabUI::TakeTiles() {
+  Cards former, all;
+  for (Cards* list : {&libraryCards, &notFoundCards, &comingSoonCards})
+    former.insert(former.end(), list->begin(), list->end()), list->clear();
+  for (const MetaCardRule& rule : Rules().Cards) {
+    if (rule.CardType != tabCardType) continue;
+    const Ref<DeckBuildingCardUI> known = CardIn(former, rule.CardId);
+    std::erase(former, known);
+    all.push_back(known ? known
+                        : library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
+                                                  Location::Library, -1));
   }
+  for (const Ref<DeckBuildingCardUI>& withdrawn : former) withdrawn->object.Destroy();
+  return all;
 }
 
 // ---- Showing the player's record
@@ -113,9 +121,7 @@ void DeckBuildingCardTabUI::RefreshUI() {
 // Each card is in the library, or among those not found or not released yet.
 void DeckBuildingCardTabUI::SortIntoLists() {
   const Session& session = *Session::Now();
-  Cards all;
-  for (Cards* list : {&libraryCards, &notFoundCards, &comingSoonCards})
-    all.insert(all.end(), list->begin(), list->end()), list->clear();
+  Cards all = TakeTiles();
   const CardSorting sorting = DeckBuildingUI::Now()->currentSort;
   std::ranges::sort(all, {}, [&](const Ref<DeckBuildingCardUI>& card) {
     return std::pair(SortKey(card->cardId, sorting), card->cardId);

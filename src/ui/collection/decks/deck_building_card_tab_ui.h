@@ -20,7 +20,6 @@ class DeckBuildingCardTabUI final : public Widget {
  public:
   CardType tabCardType = CardType::Spell;
 
-  void Initialize();
   void RefreshUI();
   void SortCards(CardSorting sorting);
   void AnimateDeckChange();
@@ -73,6 +72,7 @@ class DeckBuildingCardTabUI final : public Widget {
   void EachFrame() override;
   void SetSelectedCard(DeckBuildingCardUI& card);
   void ShowLists(bool shown);
+  Cards TakeTiles();
   void SortIntoLists();
   void UpdateComingSoon();
   void TrySwapCard(int slotIndex);

@@ -15,8 +15,6 @@
 
 void DeckBuildingUI::Initialize() {
   Listen(tabs->chosen, &DeckBuildingUI::ShowTab);
-  spellTabUI->Initialize();
-  warriorTabUI->Initialize();
   ShowTab(0);
   shownDeck = Mine().CurrentDeck;
   RefreshUI();

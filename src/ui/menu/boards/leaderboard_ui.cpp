@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/parts/subject.h"
 #include "app/social_manager.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
@@ -59,9 +60,12 @@ class LeaderboardUI final : public Component {
     Listen(SocialManager::Now()->changed, [this] {
       if (View() == LeaderboardView::Friends) QueryLB();
     });
-    LastSeasonLeaderboardWebRequest::Send(WhileAlive([this](const Json& rows) { ShowTopLastSeason(rows); }),
-                                          {.quiet = true});
+    AskForLastSeason({.quiet = true});
     QueryLB();
+  }
+  void AskForLastSeason(Asker asker) {
+    LastSeasonLeaderboardWebRequest::Send(WhileAlive([this](const Json& rows) { ShowTopLastSeason(rows); }),
+                                          std::move(asker));
   }
   LeaderboardView View() const { return LeaderboardView(tabs->here); }
   void QueryLB() {
@@ -80,12 +84,12 @@ class LeaderboardUI final : public Component {
                                   if (current()) board->Show(WithOwn(ReadBoard(rows, clans), clans));
                                 }),
                                 {.answered = WhileAlive([this, current](bool granted) {
-                                   if (!granted && current()) board->Show({});
+                                   if (!granted && current()) board->waiting->SetActive(false);
                                  })});
   }
   void ShowTopLastSeason(const Json& rows) {
+    if (std::exchange(knowsLastSeason, true)) return;
     lastSeason = ReadBoard(rows, false);
-    if (lastSeason.empty()) return;
     last->rect.Make([this](Site row) {
       for (size_t i = 0; i < std::min<size_t>(lastSeason.size(), 3); ++i) {
         auto face =
@@ -98,16 +102,26 @@ class LeaderboardUI final : public Component {
 
   LeaderboardFilter filter = LeaderboardFilter::Global;
   std::vector<BoardEntry> lastSeason;
+  bool knowsLastSeason = false, awaitsLastSeason = false;
   int asked = 0;
 };
 
 Ref<Popup> BuildLastSeason(Site at, const std::vector<BoardEntry>& entries, const OpensEntry& opens) {
   auto popup = AddPopup(at, {.title = Localised("LastSeason"), .size = {692, 1140}});
+  CloseWhen(*popup, RulesChange());
   AddRankBoard(popup, 62, 34, opens)->Show(entries);
   return popup;
 }
 
 void LeaderboardUI::ShowLastSeason() {
+  if (!knowsLastSeason) {
+    if (!std::exchange(awaitsLastSeason, true))
+      AskForLastSeason({.answered = WhileAlive([this](bool granted) {
+                          awaitsLastSeason = false;
+                          if (granted && TopPopup(engine) == object.Find<Popup>()) ShowLastSeason();
+                        })});
+    return;
+  }
   if (lastSeason.empty()) return Say(engine, Localised("NoLastSeason"));
   OpenPopup(engine, BuildLastSeason, lastSeason,
             WhileAlive([this](const BoardEntry& entry) { ViewProfile(*this, entry.id); }));
@@ -118,6 +132,7 @@ void LeaderboardUI::ShowLastSeason() {
 Ref<Popup> BuildLeaderboard(Site at) {
   constexpr float RowHigh = 76;
   auto popup = AddPopup(at, {.title = Localised("LeaderboardTitle"), .size = {692, 1180}});
+  CloseWhen(*popup, RulesChange());
   const Ref<LeaderboardUI> self = popup.AddComponent<LeaderboardUI>();
   self->tabs =
       AddTabs(popup, FromTop({0, 90}, {640, 72}), {Localised("Players"), Localised("Clans"), Localised("Friends")});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -12,10 +13,21 @@
 #include "ui/kit/popup_frame.h"
 #include "ui/menu/season/season_pages.h"
 #include "webapi/daily_requests.h"
+#include "webapi/ruleset_requests.h"
 
 using namespace kit;
 
 namespace {
+
+constexpr const char* SeenSeason = "LastLoginSeason";
+
+// At a season's end the rules and the record arrive separately. The pages need both.
+int SeasonAtHand() { return std::min(Rules().SeasonRule.SeasonId, Mine().Season.SeasonId); }
+
+int LastSeenSeason() {
+  const bool beginner = Mine().PlayerProgress.Level < 2;
+  return Session::Now()->TheStore().GetInt(SeenSeason, Rules().SeasonRule.SeasonId - (beginner ? 0 : 1));
+}
 
 class SeasonResetUI final : public Component {
  public:
@@ -29,10 +41,11 @@ class SeasonResetUI final : public Component {
   void WhenCreated() override {
     const PlayerInboxEntry* award = LastSeasonChest().award;
     if (award) prize = award->id;
-    popup->closable = !award;
+    popup->closable = !award, popup->lasts = SeasonReset::Due();
     next->Does([this] { OnNextPress(); });
-    Listen(popup->closed,
-           [] { Session::Now()->TheStore().Set("LastLoginSeason", Rules().SeasonRule.SeasonId); });  // shown only once
+    const int season = SeasonAtHand();
+    CloseWhen(*popup, [season, newRules = RulesChange()] { return newRules() || SeasonAtHand() != season; });
+    Listen(popup->closed, [season] { Session::Now()->TheStore().Set(SeenSeason, std::max(season, LastSeenSeason())); });
     if (open) open->Does([this] { OpenChest(); });
     pages[IsFirst() ? 0 : 1]->SetActive(false);
     if (IsFirst()) TurnToNewSeason();
@@ -99,13 +112,16 @@ Ref<Popup> BuildSeasonReset(Site at) {
 
 }  // namespace
 
+void SeasonReset::NoteFirstVisit() { Session::Now()->TheStore().Set(SeenSeason, LastSeenSeason()); }
+
 bool SeasonReset::Due() {
   const SeasonRule& season = Rules().SeasonRule;
-  const bool beginner = Mine().PlayerProgress.Level < 2;
-  const int seen =
-      Session::Now()->TheStore().GetInt("LastLoginSeason", beginner ? season.SeasonId : season.SeasonId - 1);
-  return !Rules().DisableSeasonResetUI && seen < season.SeasonId &&
+  return !Rules().DisableSeasonResetUI && LastSeenSeason() < season.SeasonId && SeasonAtHand() == season.SeasonId &&
          Mine().Stats.FirstLogin <= season.PreviousSeasonEndDate && !PlayerModelCoordinator::Now()->IsGuided();
+}
+
+bool SeasonReset::OnItsWay() {
+  return CurrentMetaRulesetWebRequest::RequestInProgress() || Mine().Season.SeasonId < Rules().SeasonRule.SeasonId;
 }
 
 void SeasonReset::Show(Engine& engine) {

@@ -6,7 +6,9 @@
 
 namespace SeasonReset {
 
-bool Due();  // the player has not been shown the end of the last season
+void NoteFirstVisit();  // of this device: a beginner is only shown the seasons that end from now on
+bool Due();             // the player has not been shown the end of the last season
+bool OnItsWay();        // a new season's rules or record have yet to arrive
 void Show(Engine& engine);
 
 }  // namespace SeasonReset

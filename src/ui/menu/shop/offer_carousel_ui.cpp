@@ -1,6 +1,7 @@
 #include "ui/menu/shop/offer_carousel_ui.h"
 
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -156,7 +157,7 @@ Ref<Popup> BuildOffer(Site at, const std::string& id) {
   auto popup = AddPopup(at, {.size = {Wide, picture + TimeHigh + 150 + linkHigh + 20}});
   AddOfferPicture(popup, FromTop({0, 20 + picture / 2}, {Inside, picture}), shown.picture);
   AddTimeLeft(popup, FromTop({0, 20 + picture + TimeHigh / 2}, {240, 54}), shown);
-  popup.AddComponent<ClosesWhen>()->over = [id] { return !SpecialOffers::Now() || !SpecialOffers::Now()->Find(id); };
+  CloseWhen(*popup, [id] { return !SpecialOffers::Now() || !SpecialOffers::Now()->Find(id); });
   if (const std::optional<Price> price = PriceOf(offer))
     AddSale(popup, FromBottom({0, 86 + linkHigh}, {600, 108}), *price, [offer](bool useGems, const Asker& asker) {
       PurchaseOfferWebRequest::Send(offer.Track, offer.Offer, "", useGems, asker);

@@ -2,10 +2,12 @@
 
 #include "app/panels/purchase_popups.h"
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -20,6 +22,7 @@ namespace {
 // Shows the goods, their number, and how many the player owns.
 Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(Site, const Placement&)>& addSale) {
   auto popup = AddPopup(at, {.title = goods.note.empty() ? goods.name : goods.note, .size = {600, 600}});
+  CloseWhen(*popup, RulesChange());
   const bool isCard = goods.card != 0;
   if (isCard) {
     AddGoods(popup, FromTop({-130, 236}, {220, TileHeight(220)}), goods);
@@ -69,12 +72,6 @@ void AddSale(Site board, const Placement& placement, const Price& price,
   if (Mine().StoreContents.RezoroRad) button->whenUnaffordable = [buy] { buy(false); };
 }
 
-void ClosesWhen::EachFrame() {
-  const Ref<Popup> mine = object.FindAbove<Popup>();
-  if (!over() || !mine || mine->Closing()) return;
-  for (Ref<Popup> open = TopPopup(engine); open && !mine->Closing(); open = TopPopup(engine)) open->Close();
-}
-
 bool DealsAreEnding(const StoreContents& store) {
   return store.NextStoreRotation - Session::Now()->ClientTimeUTC() < TimeSpan::Seconds(3);
 }
@@ -85,10 +82,11 @@ void OpenDeal(Engine& engine, int slot) {
   const Goods goods = GoodsOf(store.DailyDeals[size_t(slot)]);
   if (!goods.price || !goods.sold.empty()) return;
   const auto addSale = [slot, rotation = store.RotationCount, price = *goods.price](Site at, const Placement& place) {
-    at.AddComponent<ClosesWhen>()->over = [=] {
+    CloseWhen(*at->FindAbove<Popup>(), [=] {
       const StoreContents& now = Mine().StoreContents;
-      return now.RotationCount != rotation || now.DailyDeals[size_t(slot)].Purchased || DealsAreEnding(now);
-    };
+      const DailyDeal* deal = EntryAt(now.DailyDeals, slot);
+      return now.RotationCount != rotation || !deal || deal->Purchased || DealsAreEnding(now);
+    });
     AddSale(at, place, price, [=](bool useGems, const Asker& asker) {
       PurchaseDailyDealWebRequest::Send(slot, rotation, useGems, asker);
     });
@@ -101,6 +99,7 @@ void OpenChestForSale(int chestId) {
   const Goods goods = ChestGoods(chestId);
   const int tier = Mine().CappedDisplayTier() - 1;  // the same as on its tile
   ShowChestContents(goods, tier, [=](Site at, const Placement& place) {
+    CloseWhen(*at->FindAbove<Popup>(), [=] { return Mine().CappedDisplayTier() - 1 != tier; });
     AddSale(at, place, *goods.price, [=](bool, const Asker& asker) { PurchaseChestWebRequest::Send(chestId, asker); });
   });
 }

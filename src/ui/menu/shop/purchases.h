@@ -16,12 +16,3 @@ bool DealsAreEnding(const StoreContents& store);
 // The button that pays. Its popup closes when the purchase has succeeded.
 void AddSale(Site popup, const Placement& placement, const kit::Price& price,
              const std::function<void(bool useGems, const Asker& asker)>& send);
-
-// On a popup: closes it, with everything over it, when the offer it shows has ended.
-class ClosesWhen final : public Component {
- public:
-  std::function<bool()> over;
-
- private:
-  void EachFrame() override;
-};

@@ -15,30 +15,38 @@ constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // whose dea
 const StoreContents& Store() { return Mine().StoreContents; }
 bool DealsAreNew() { return Session::Now()->TheStore().GetInt(AnimatedRotation) != Store().RotationCount; }
 
+// Adds or removes tiles until there are `count`. New rules may sell more things, or fewer.
+void Stock(std::vector<Ref<ShopTile>>& tiles, Rect& grid, size_t count, std::function<void(size_t)> open) {
+  for (; tiles.size() > count; tiles.pop_back()) tiles.back()->object.Destroy();
+  for (size_t i = tiles.size(); i < count; ++i) {
+    const Ref<ShopTile> tile = tiles.emplace_back(grid.Make(AddShopTile));
+    tile->Listen(tile->clicked, [open, i] { open(i); });
+  }
+}
+
 }  // namespace
 
 void ShopUI::WhenCreated() {
   Listen(Session::Now()->changed, &ShopUI::RefreshShopContents);
-  chestIds = ChestsForSale();
-  for (size_t i = 0; i < parts.deals.size(); ++i)
-    Listen(parts.deals[i]->clicked, [this, i] { OpenDeal(engine, int(i)); });
-  for (size_t i = 0; i < parts.chests.size(); ++i)
-    Listen(parts.chests[i]->clicked, [this, i] { OpenChestForSale(chestIds[i]); });
-  for (size_t i = 0; i < parts.gold.size(); ++i)
-    Listen(parts.gold[i]->clicked, [this, i] { OpenGoldPack(engine, Rules().StoreRules.GoldItems[i]); });
   RefreshShopContents();
 }
 
 void ShopUI::RefreshShopContents() {
   const auto& deals = Store().DailyDeals;
-  for (size_t i = 0; i < parts.deals.size(); ++i) {
-    const bool there = i < deals.size();
-    parts.deals[i]->object.SetActive(there);
-    if (there) parts.deals[i]->Show(GoodsOf(deals[i]));
+  Stock(parts.deals, *parts.dealGrid, deals.size(), [this](size_t i) { OpenDeal(engine, int(i)); });
+  for (size_t i = 0; i < deals.size(); ++i) {
+    const Goods goods = GoodsOf(deals[i]);
+    parts.deals[i]->object.SetActive(goods.opensAt || !goods.name.empty());  // or the rules lack its card or chest
+    parts.deals[i]->Show(goods);
   }
   const auto& packs = Rules().StoreRules.GoldItems;
-  for (size_t i = 0; i < std::min(parts.gold.size(), packs.size()); ++i) parts.gold[i]->Show(GoldGoods(packs[i]));
-  for (size_t i = 0; i < parts.chests.size(); ++i) parts.chests[i]->Show(ChestGoods(chestIds[i]));
+  Stock(parts.gold, *parts.goldGrid, packs.size(),
+        [this](size_t i) { OpenGoldPack(engine, Rules().StoreRules.GoldItems[i]); });
+  for (size_t i = 0; i < packs.size(); ++i) parts.gold[i]->Show(GoldGoods(packs[i]));
+  const std::vector<int> chests = ChestsForSale();
+  Stock(parts.chests, *parts.chestGrid, chests.size(),
+        [this](size_t i) { OpenChestForSale(parts.chests[i]->Shown().chest); });
+  for (size_t i = 0; i < chests.size(); ++i) parts.chests[i]->Show(ChestGoods(chests[i]));
   nextShopTimerUpdate = 0;
   WatchRotation();
 }
@@ -53,7 +61,7 @@ void ShopUI::WatchRotation() {
   nextShopTimerUpdate = Time().unscaled + 1;
   const Session& session = *Session::Now();
   const double left = (Store().NextStoreRotation - session.ClientTimeUTC()).TotalSeconds();
-  parts.shopResetTimer->end = Time().unscaled + std::max(left, 0.0);
+  parts.shopResetTimer->end = Time().Real() + std::max(left, 0.0);
   parts.shopResetTimer->object.SetActive(!PlayerModelCoordinator::Now()->IsGuided());
   const bool ending = DealsAreEnding(Store());
   if (!ending && current && DealsAreNew()) DoDealAnimations();

@@ -22,7 +22,8 @@ class ShopUI final : public Widget {
     Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
     Ref<Rect> firstGems;  // only shown while the tutorial explains gems
     Ref<kit::Countdown> shopResetTimer;
-    std::vector<Ref<ShopTile>> deals, chests, gold;
+    Ref<Rect> dealGrid, chestGrid, goldGrid;
+    std::vector<Ref<ShopTile>> deals, chests, gold;  // in these grids; the shop adds them
   } parts;
 
  private:
@@ -33,7 +34,6 @@ class ShopUI final : public Widget {
   void ShowDeals(bool shown);
   void DoDealAnimations();
 
-  std::vector<int> chestIds;
   bool current = false;  // the page is visible
   double nextShopTimerUpdate = 0, mayAskAgain = 0;
 };

@@ -14,12 +14,7 @@ namespace {
 
 constexpr Vec2 Gap{10, 14};
 
-std::vector<Ref<ShopTile>> AddTiles(Site page, size_t count) {
-  auto grid = AddGrid(page, ShopTile::Cell, Gap);
-  std::vector<Ref<ShopTile>> tiles;
-  for (size_t i = 0; i < count; ++i) tiles.push_back(AddShopTile(grid));
-  return tiles;
-}
+Ref<Rect> AddTileGrid(Site page) { return AddGrid(page, ShopTile::Cell, Gap)->rect; }
 
 // On a wide screen, two sections share a line.
 Built<Flow> AddSection(Site page) {
@@ -29,11 +24,13 @@ Built<Flow> AddSection(Site page) {
 }
 
 // Gems are never sold: they are won.
-void AddWayToGems(Site page, const char* token, const char* name, int most, Tab leadsTo) {
+void AddWayToGems(Site page, const char* token, const char* name, int (*most)(), Tab leadsTo) {
   auto row = AddRow(page, Across(88, 20));
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
   AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
-  AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", Localised("UpTo", Grouped(most)), Title(24), 1);
+  const auto words = [most] { return Localised("UpTo", Grouped(most())); };
+  auto value = AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", words(), Title(24), 1);
+  row->Listen(Session::Now()->changed, [words, label = value->rect.FindBelow<Label>()] { label->SetText(words()); });
   AddArrow(row, FromRight({20, 0}, {26, 34}), 0);
   row->Does([leadsTo] { IMainMenu::Now()->ScrollToPage(leadsTo); });
 }
@@ -49,9 +46,9 @@ Ref<Rect> AddFirstGems(Site page) {
   return place;
 }
 
-int MostGemsOfADay(const MetaRuleset& rules) {
+int MostGemsOfADay() {
   int most = 0;
-  for (const LoginDayReward& day : rules.ConsecutiveLoginDayRewards) most = std::max(most, day.GemAward);
+  for (const LoginDayReward& day : Rules().ConsecutiveLoginDayRewards) most = std::max(most, day.GemAward);
   return most;
 }
 
@@ -71,7 +68,6 @@ Ref<ShopUI> BuildShop(Site at) {
     AddEmpty(at, Middle({}, {700, 400}), "Stall", Localised("Shop"), Localised("NeedsServer"));
     return {};
   }
-  const MetaRuleset& rules = Rules();
   auto page = AddPage(at);
   auto shop = page.AddComponent<ShopUI>();
   ShopUI::Parts& parts = shop->parts;
@@ -81,18 +77,18 @@ Ref<ShopUI> BuildShop(Site at) {
   auto deals = AddHeading(page, Localised("DailyDeals"));
   parts.dealsHeading = deals;
   parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), 0);
-  parts.deals = AddTiles(page, rules.StoreRules.DailyDealSlotRules.size());
+  parts.dealGrid = AddTileGrid(page);
 
   auto chests = AddSection(page), gold = AddSection(page);
   AddHeading(chests, Localised("Chests"));
   parts.chestsHeading = chests;
-  parts.chests = AddTiles(chests, ChestsForSale().size());
+  parts.chestGrid = AddTileGrid(chests);
   AddHeading(gold, Localised("Gold"));
   parts.goldHeading = gold;
-  parts.gold = AddTiles(gold, rules.StoreRules.GoldItems.size());
+  parts.goldGrid = AddTileGrid(gold);
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
   parts.firstGems = AddFirstGems(page);
-  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay(rules), Tab::Battle);
-  AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge(), Tab::Challenges);
+  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay, Tab::Battle);
+  AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge, Tab::Challenges);
   return shop;
 }

@@ -1,5 +1,6 @@
 #include "ui/rewards/chests/champion_chest_ui.h"
 
+#include "app/parts/subject.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -44,6 +45,7 @@ Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
   const int id = player.CurrentChampionChestRarity(rules), bump = player.ChampionChestRarityBump;
   const bool next = size_t(bump) < chests.ChampionUpgradePointsRequired.size() && chests.GetChestById(id + 1);
   auto popup = AddPopup(at, {.title = Localised("Champion_Name"), .size = {660, next ? 860.0f : 760}});
+  CloseWhen(*popup, RulesChange());
   const int tier = player.PlayerProgress.Tier;
   if (chests.GetChestById(id)) AddContents(popup, {next ? -150.0f : 0, 320}, Localised("YourChest"), id, tier, true);
   if (next) {

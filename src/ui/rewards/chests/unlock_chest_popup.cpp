@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "app/parts/subject.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -83,6 +84,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const float high = Top + (rare.empty() ? 0 : RareHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
                      (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
+  CloseWhen(*popup, RulesChange());
 
   auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id, shown.tier);
   chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};

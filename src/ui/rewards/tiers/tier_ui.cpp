@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/parts/scroll_locks.h"
+#include "app/parts/subject.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -16,6 +17,9 @@ void TierUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   engine.Use<ScrollLocks>().Set(true, lock);
   Listen(object.AddComponent<BackKey>()->pressed, &TierUI::Close);
+  Listen(Session::Now()->changed, [this, newRules = RulesChange()] {
+    if (newRules()) Close();
+  });
   for (const TierEntryUI& entry : tierEntries) Colour(entry, entry.tier <= playerTier, true);
   Start(!formerTier                ? StandAt(playerTier)
         : *formerTier < playerTier ? StartTierUpAnimation()
