@@ -141,7 +141,7 @@ std::string Hints(WebCallToServer& call) {
 }
 
 std::string BattleRulesOf(WebCallToServer& call) {
-  if (call.arguments[0] != std::string(call.realm.battle.RulesetVersion)) throw Refused(404, "no such version");
+  if (call.arguments[0] != std::string(call.realm.battle.RulesetVersion)) throw Declined();  // an old replay
   return call.realm.battleText.text;
 }
 
@@ -196,7 +196,8 @@ std::string LinkDevice(WebCallToServer& call) {
 
 std::string OwnSocialId(const WebCallToServer& call) {
   const std::string socialId = call.arguments[0] + call.Field("socialID");
-  if (!call.server.owns || !call.server.owns(*call.account, socialId)) throw Refused(403, "not this player's");
+  if (!call.server.owns) throw Declined("SignInNotChecked");
+  if (!call.server.owns(*call.account, socialId)) throw Refused(403, "not this player's");
   return socialId;
 }
 

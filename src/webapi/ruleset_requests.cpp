@@ -167,6 +167,7 @@ void LoadBattleRulesetWebRequest::Send(const std::string& rulesetVersion,
                              completedAction(std::make_unique<BattleRuleset>(ReadGoodPayload<BattleRuleset>(reply)));
                            },
                        .unanswered = std::move(failed),
+                       .failureText = "",  // the caller tells the player
                        .persistent = true});
 }
 

@@ -70,7 +70,8 @@ TEST(WebServer, RefusesInvalidCalls) {
   EXPECT_EQ(WriteJson(player), before);
   EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/joinbattle/0").status, 404);
   // Knowing a social id proves nothing.
-  EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/movesocialidtoplayer/FB", {{"socialID", "7"}}).status, 403);
+  EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/movesocialidtoplayer/FB", {{"socialID", "7"}}).body,
+            R"({"Succeeded":false,"ErrorMessage":"SignInNotChecked"})");
 }
 
 TEST(WebServer, OpensChestsForGems) {
