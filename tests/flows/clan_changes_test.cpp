@@ -4,14 +4,13 @@
 
 namespace {
 
-using enum ClanMessageType;
-
 TEST(ClanChangeFlow, ALetterThatCannotArriveIsNotCalledSent) {
   const struct {
     const char* why;
     std::function<void(HallGame&)> happens;
   } cases[] = {
-      {"You are no longer in your clan.", [](HallGame& game) { game.Orders(game.ben, KickPlayer, game.Me()); }},
+      {"You are no longer in your clan.",
+       [](HallGame& game) { game.Orders(game.ben, ClanMessageType::KickPlayer, game.Me()); }},
       {"Your rank in the clan does not allow", [](HallGame& game) { game.RankOf(game.Me()) = ClanRank::Veteran; }},
       {"This player is no longer in your clan.", [](HallGame& game) { game.Leaves(game.cleo); }}};
   for (const auto& c : cases) {
@@ -37,7 +36,7 @@ TEST(ClanChangeFlow, OnlyAnInvitationThatArrivesIsAnnounced) {
   EXPECT_FALSE(game.Said("has been invited"));
 
   game.Back(), game.Back();
-  game.Orders(game.ben, PromotePlayer, game.Me());
+  game.Orders(game.ben, ClanMessageType::PromotePlayer, game.Me());
   game.Taps({"Cleo has left the clan.", "Invite"});
   EXPECT_TRUE(game.Shows("Cleo has been invited."));
   EXPECT_TRUE(game.LetterOf(game.cleo, InboxEntryType::ClanInvite));
@@ -79,12 +78,12 @@ TEST(ClanChangeFlow, AHeldButtonGivesOnlyToTheRequestThatWasPressed) {
 
 TEST(ClanChangeFlow, OlderMessagesLoadAgainAfterAReconnection) {
   HallGame game(ClanRank::Member);
-  for (int i = 0; i < 40; ++i) game.Says(game.ben, "Word " + std::to_string(i));
+  for (int i = 0; i < 70; ++i) game.Says(game.ben, "Word " + std::to_string(i));
   game.Start();
   game.Tap("Clan");
   for (int connection = 0; connection < 2; ++connection) {
-    for (int i = 0; i < 12 && !game.Says("Word 0"); ++i) game.Drag({360, 900}, {360, 400}), game.Run(0.5);
-    EXPECT_TRUE(game.Says("Word 0")) << connection;
+    for (int i = 0; i < 12 && !game.Says("Word 39"); ++i) game.Drag({360, 900}, {360, 400}), game.Run(0.5);
+    EXPECT_TRUE(game.Says("Word 39")) << "30 come at a time; connection " << connection;
     game.Suspend(45), game.Run(5);
   }
 }
