@@ -12,6 +12,7 @@
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "webapi/report_requests.h"
+#include "webapi/ruleset_requests.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -54,7 +55,9 @@ void GameMaster::CatchUp() {
   nextCatchUp = std::numeric_limits<double>::infinity();
   CatchUpWebRequest::Send(WhileAlive([this](bool granted) {
     nextCatchUp = Time().Real() + (granted ? CatchUpPause : PauseAfterFailure);
-    if (granted) ClanConnection::Now()->GetUpdatedClan(0);
+    if (!granted) return;
+    ClanConnection::Now()->GetUpdatedClan(0);
+    CurrentChallengeRulesWebRequest::Send(nullptr, Asker{.quiet = true});
   }));
 }
 

@@ -65,6 +65,15 @@ int ChosenRune(Call& call) {
   return runeId;
 }
 
+// Only duels may be fought with a rune that rests.
+int RestedRune(Call& call) {
+  const int runeId = ChosenRune(call);
+  const MetaRuneRule* rule = runeId ? call.realm.meta.GetRuneRule(runeId) : nullptr;
+  if (rule && !call.player().IsRuneReady(call.realm.meta, *rule, runeId, DateTime::UtcNow()))
+    throw Declined("RuneInCooldown");
+  return runeId;
+}
+
 // Joins a waiting player, or waits for one.
 BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
   const Match* fight = FightOf(call.realm, *call.account);  // after a disconnect
@@ -80,13 +89,13 @@ BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
   return OpenMatch(call, bracket, rune);
 }
 
-std::string JoinBattle(Call& call) { return WriteJson(FindMatch(call, "ranked", ChosenRune(call))); }
+std::string JoinBattle(Call& call) { return WriteJson(FindMatch(call, "ranked", RestedRune(call))); }
 
 std::string JoinChallengeBattle(Call& call) {
   const ChallengeState& state = call.player().ChallengeState;
   const ChallengeRule* rule = call.realm.challenges.FindChallenge(state.id);
   if (!rule || rule->IsOver(state)) throw Declined("ChallengeEnded");
-  return WriteJson(FindMatch(call, ChallengeBracket + rule->Id, rule->allowRune ? ChosenRune(call) : 0));
+  return WriteJson(FindMatch(call, ChallengeBracket + rule->Id, rule->allowRune ? RestedRune(call) : 0));
 }
 
 // The player's match, if the token belongs to it. Null: it has been given up since, or was never theirs.

@@ -104,7 +104,8 @@ void JoinFriendlyBattleQueuedWebRequest::Send(const std::string& existingBattleT
                                    got(answer);
                                    return true;
                                  },
-                             .asker = asker});
+                             .asker = asker,
+                             .replaced = ReplacedByNextMatch()});
 }
 
 void BattleProfileWebRequest::Send(const std::string& playerId, std::function<void(const PlayerProfile&)> got,

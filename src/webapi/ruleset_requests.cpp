@@ -133,7 +133,9 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login, std::optional<Ask
                                      current = cached;
                                    else
                                      Store().Set(ChallengesKey, WriteJson(*current));
-                                   TheSession().GotCurrentChallengeRules(current);
+                                   const auto& known = TheSession().currentChallenges;
+                                   if (current && !(known && known->challengeRulesHash == current->challengeRulesHash))
+                                     TheSession().GotCurrentChallengeRules(current);
                                    if (login) CurrentHintsWebRequest::Send(login);
                                  },
                              .asker = std::move(asker)});

@@ -82,7 +82,7 @@ TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
 TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {
   Game game;
   game.Start();
-  game.Forgive("");
+  game.Forgive("connection must have closed");
   game.Tap("Battle");
   game.WaitForBattle();
   const auto cutOff = [&] { return game.realm.relay.DropConnection(game.Me().matchGUID, 0), !IGameCoordinator::Now(); };
@@ -99,7 +99,7 @@ TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {
 TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
   Game game;
   game.Start();
-  game.Forgive("");
+  game.Forgive("connection must have closed");
   const struct {
     Ending ending;
     const char* word;
@@ -122,16 +122,19 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
   }
 }
 
-TEST(BattleFlow, ARefusalSaysWhyOnce) {
+TEST(BattleFlow, ARuneThatCannotBeUsedSaysWhyOnce) {
   Game game;
   game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
   game.Start();
-  game.Tap("Battle");
-  game.CloseRuneNews();
-  Session::Now()->selectedRuneId = 1;  // as if it had been locked since the choice
-  game.Tap("Battle");
-  EXPECT_TRUE(game.Shows(Localised("RuneLockedAgain")));
-  game.CloseAll();
+  for (const char* why : {"RuneLockedAgain", "RuneInCooldown"}) {
+    game.Tap("Battle");
+    game.CloseRuneNews();
+    Session::Now()->selectedRuneId = 1;  // as if it had been ready when the player chose it
+    game.Tap("Battle");
+    EXPECT_TRUE(game.Shows(Localised(why)));
+    game.CloseAll();
+    game.Record().Season.Runes = {RuneStat{.RuneId = 1, .Level = 0, .LastUsed = DateTime::UtcNow()}};
+  }
   EXPECT_FALSE(game.Said(Localised("BattleUnreachable")));
 }
 

@@ -89,4 +89,13 @@ TEST(ChallengeFlow, ARunFollowsNewRules) {
   EXPECT_EQ(game.Record().ChallengeState.id, "");
 }
 
+TEST(ChallengeFlow, AWithdrawnOneSaysSoAndLeadsToTheList) {
+  ChallengeGame game({.id = "CHALLENGE_WINTERFEAST"});
+  game.ChangeChallenges([](ChallengesRuleset& rules) { rules.Challenges.resize(2); });
+  game.Tap("Challenge battle");  // before the next ping
+  EXPECT_TRUE(game.Shows(Localised("ChallengeEnded")));
+  game.Tap("OK");
+  EXPECT_TRUE(game.Shows(Localised("ChallengesStanding")));
+}
+
 }  // namespace

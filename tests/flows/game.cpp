@@ -369,6 +369,8 @@ void Game::WaitForBattle() {
 void Game::EndBattle(Ending ending) {
   WaitForBattle();
   DecideBattle(ending);
+  WaitFor(
+      [this] { return realm.relay.OutcomeOf(Me().matchGUID).result.has_value(); });  // the server always knows first
   FellCastles(*BattleRelayGameCoordinator::Now()->Context(), ending);
   if (!PassUntil([this] { return CanTap("Continue"); }, 60))
     throw std::runtime_error("the battle does not end\n" + Screen());

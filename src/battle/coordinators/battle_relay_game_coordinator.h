@@ -81,7 +81,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void AskForRecord(const PlayerBattleRewardPayload& reward);
   void ShowResult(const PlayerBattleRewardPayload& reward, double seconds);
   void StopWaitingForResults();
-  void LeaveInSilence();
+  void LeaveInSilence();  // the player has been told why
 
   // IRelayConnectionEventHandler
   ILog& log() override { return *this; }

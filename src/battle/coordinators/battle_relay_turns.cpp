@@ -306,6 +306,7 @@ void BattleRelayGameCoordinator::ShowResult(const PlayerBattleRewardPayload& rew
 }
 
 void BattleRelayGameCoordinator::LeaveInSilence() {
+  if (!Context()) Session::Now()->disableCOTDVoteTrigger = true;  // there has been no battle
   state = LeavingBattle;
   LeaveBattle();
 }
