@@ -58,6 +58,8 @@ TEST(UpgradeFlow, GoldIsBoughtWithGems) {
   const GoldStoreItemRule pack = Rules().StoreRules.GoldItems[0];
   PlayerProgress& has = game.Record().PlayerProgress;
   has.Gold = 0, has.Gems = pack.GemCost + 1;
+  for (DailyDeal& deal : game.Record().StoreContents.DailyDeals)
+    if (deal.DealType == DailyDealType::Gold) deal.DealType = DailyDealType::Dust;  // it would have the pack's name
   game.Sync();
   game.Tap("Shop");
   for (int purchase = 0; purchase < 2; ++purchase) game.Tap("Pouch of Gold"), game.Tap("Buy"), game.Run(2);
