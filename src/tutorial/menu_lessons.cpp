@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "app/game_master.h"
 #include "app/panels/login_ui.h"
@@ -89,7 +90,7 @@ bool TutorialUI::RevealsSomething() const {
 
 Step TutorialUI::NextInMenu() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
-  if (Main().menu->pager->Turning()) return BlockTapsDuring(Motion().Pause(0.2)), Step{};
+  if (Main().menu->pager->Turning()) return {};
   const bool busy = RevealsSomething() || locks.Has(ScrollLock::RewardOnItsWay) ||
                     locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
@@ -102,18 +103,12 @@ Step TutorialUI::NextInMenu() {
   const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
   const bool leads = next.target && next.gesture != Gesture::Look && IsInSight(*next.target);
   const bool hindered = busy || TopPopup(engine) || GameMaster::Now()->WaitsForServer() || WebAPIRequest::HasAlerted();
-  const bool waits = session && !leads && !hindered;
-  if (!waits) stuckSince = 0;
-  if (waits && stuckSince == 0) stuckSince = Time().unscaled;
-  if (waits && Time().unscaled - stuckSince > Patience) {
-    stuckSince = Time().unscaled;
+  stuckFor = session && !leads && !hindered ? stuckFor + LookInterval : 0;
+  if (stuckFor > Patience) {
+    stuckFor = 0;
     FixTutorialWebRequest::Send(active, Mine().completedTutorialActions);
   }
   return next;
-}
-
-void TutorialUI::BlockTapsDuring(Motion motion) {
-  Play(std::move(motion).RealTime().WhenDone([held = Wait(engine)] {}));
 }
 
 // The player cannot scroll while everything but the target is dark.
@@ -127,7 +122,8 @@ bool TutorialUI::BringIntoView(const Rect& target) {
   if (place > window.min.y + Edge && place < window.max.y - Edge) return true;
   const float room = std::max(0.0f, page->content->Height() - page->rect.Height());
   const float to = std::clamp(page->content->position.y + window.Center().y - place, 0.0f, room);
-  BlockTapsDuring(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic));
+  if (std::abs(to - page->content->position.y) < 1) return true;  // the page scrolls no further
+  Play(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic).RealTime());
   looksAgain = Time().unscaled + Seconds;
   return false;
 }

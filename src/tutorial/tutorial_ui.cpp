@@ -73,7 +73,7 @@ void TutorialUI::EachFrame() {
   if (label) label->SetActive(!asked && !TopPopup(engine));  // it would lie over the popup
   if (std::exchange(wasInMenu, inMenu) && !inMenu) Show({});
   if (guides && inMenu && !asked && Time().unscaled >= looksAgain) {
-    looksAgain = Time().unscaled + 0.2;
+    looksAgain = Time().unscaled + LookInterval;
     const Step next = NextInMenu();
     Show(next.target && !BringIntoView(*next.target) ? Step{} : next);
   }

@@ -29,6 +29,8 @@ class TutorialUI final : public Component {
   void AskWhetherToSkip();
 
  private:
+  static constexpr double LookInterval = 0.2;  // seconds between two looks for the next step in the menu
+
   void WhenCreated() override;
   void EachFrame() override;
   void TriggerTutorialEvent(TutorialAction action);
@@ -45,7 +47,6 @@ class TutorialUI final : public Component {
   bool RevealsSomething() const;  // the end of a battle, a chest, a card, or the name popup
   Step NextInMenu();
   bool BringIntoView(const Rect& target);  // returns false while it is still scrolling
-  void BlockTapsDuring(Motion motion);
   Step FirstMetagame();
   Step SecondMetagame();
   std::optional<Step> ChestLesson(int chestId);  // none: the chest has been opened
@@ -77,7 +78,7 @@ class TutorialUI final : public Component {
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
   bool chestAsked = false, chestReceived = false, gemsAsked = false, gemsReceived = false, wasInMenu = false;
-  double stuckSince = 0, looksAgain = 0;
+  double stuckFor = 0, looksAgain = 0;
 };
 
 Ref<Component> BuildTutorial(Site scene);

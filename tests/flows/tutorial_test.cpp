@@ -88,6 +88,16 @@ TEST(TutorialFlow, GuideGivesWayToWhatCoversItsTarget) {
   EXPECT_TRUE(me.Shows(Localised("TryNewTitan")));
 }
 
+TEST(TutorialFlow, ServerMovesThePlayerPastATargetThatStaysHidden) {
+  Pupil me(TutorialSecondMetagame);
+  me.FollowTo(Localised("TapYourChest"));
+  ShownGuide(me)->target->SetActive(false);
+  me.Run(1);
+  EXPECT_EQ(me.Pointer(), "");
+  ASSERT_TRUE(me.Shows(Localised("EnterName"), 30));
+  EXPECT_EQ(Belongings(Mine()), AfterTheTutorial);
+}
+
 TEST(TutorialFlow, MenuTakesNoTapsBetweenTwoSteps) {
   Pupil me(TutorialFirstMetagame);
   me.FollowTo("Open it"), me.FollowTo("Use"), me.GoOn();
