@@ -75,15 +75,18 @@ void TutorialUI::EachFrame() {
   if (guides && inMenu && !asked && Time().unscaled >= looksAgain) {
     looksAgain = Time().unscaled + LookInterval;
     const Step next = NextInMenu();
-    Show(next.target && !BringIntoView(*next.target) ? Step{} : next);
+    // While a request is under way the record is out of date, and a new step might repeat what the player has done.
+    const bool early = GameMaster::Now()->WaitsForServer() && !(guide && guide->target == next.target);
+    Show(next.target && !early && BringIntoView(*next.target) ? next : Step{});
   }
   if (guide) guide->object.SetActive(!asked && (!guide->target || IsInSight(*guide->target)));
-  clickBlock->SetActive(guides && inMenu && !(guide && guide->target && guide->Active()));
+  const bool framed = guide && guide->target && guide->Active() && guide->fade->alpha == 1;  // its hole starts wider
+  clickBlock->SetActive(guides && inMenu && !framed);
 }
 
 void TutorialUI::Show(const Step& step) {
   if (guide && step.target && guide->target == step.target && guideText == step.text) return;
-  if (guide) guide->Active() ? guide->Done() : guide->object.Parent()->Destroy();  // a hidden one cannot fade out
+  if (guide) guide->Done();
   guide = {}, guideText = step.text;
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }

@@ -98,13 +98,14 @@ TEST(TutorialFlow, ServerMovesThePlayerPastATargetThatStaysHidden) {
   EXPECT_EQ(Belongings(Mine()), AfterTheTutorial);
 }
 
-TEST(TutorialFlow, MenuTakesNoTapsBetweenTwoSteps) {
-  Pupil me(TutorialFirstMetagame);
-  me.FollowTo("Open it"), me.FollowTo("Use"), me.GoOn();
-  me.Delay("swapcard", 10), me.GoOn();
-  EXPECT_EQ(me.Pointer(), "");
-  EXPECT_FALSE(me.CanTap("Shop"));
+TEST(TutorialFlow, MenuTakesNoTapsWhileAStepIsUnderWay) {
+  Pupil me(TutorialSecondMetagame);
+  me.Delay("purchasedailydeal", 10);
+  me.FollowTo("Buy"), me.Tap("Buy"), me.Back();
+  EXPECT_EQ(me.Pointer(), "") << "the titan is bought already";
+  EXPECT_FALSE(me.CanTap("Decks"));
   EXPECT_TRUE(me.CanTap("Skip"));
+  Graduate(me);
 }
 
 TEST(TutorialFlow, LastsUntilTheFirstRealBattleIsPressed) {
