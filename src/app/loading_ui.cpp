@@ -102,7 +102,7 @@ void LoadingUI::CloseUI() {
   parts.screen->SetActive(false);
   backButtonHit = false;
   Tell(&IBattleTransitionUI::FadeOut);
-  if (Session* session = Session::Now()) session->selectedRuneId = 0;
+  if (Session* session = Session::Now()) session->selectedRuneId = 0, session->isReJoiningBattle = false;
   hintRotation.Stop();
 }
 

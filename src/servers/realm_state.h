@@ -43,7 +43,7 @@ struct Account : SavedAccount {
   std::string profileKey;        // identifies the player to the relay
   std::string matchGUID;         // of a battle that may still run
   bool outdated = false;         // the client must fetch the player's record again
-  bool missedSeasonEnd = false;  // the client still shows last season's runes
+  bool missedSeasonEnd = false;  // the client still shows last season's runes and prices
 
   bool IsOnline() const;
 };

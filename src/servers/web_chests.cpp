@@ -36,6 +36,10 @@ constexpr double ClockLeeway = 1;  // seconds
 std::string OpenChest(Call& call) {
   auto& slot = At(call.player().PlayerProgress.CurrentChests, call.Number(0));
   if (!slot) throw Declined("ChestIsGone");
+  if (!call.realm.meta.GetChestById(slot->Rarity)) {
+    slot.reset();  // or it would block its slot for good
+    throw Declined("ChestWithdrawn");
+  }
   int gems = 0;
   if (!slot->IsUnlocked(call.realm.meta, call.player(), DateTime::UtcNow() + TimeSpan::Seconds(ClockLeeway))) {
     if (!call.Truth(1)) throw Declined("ChestNotReady");
@@ -70,6 +74,7 @@ std::string OpenChampionChest(Call& call) {
 }
 
 std::string BuyChest(Call& call) {
+  MustKnowSeason(call);
   const int chestId = call.Number(0);
   const ChestContentsRarityRule* chest = call.realm.meta.GetChestById(chestId);
   if (!chest || chest->BaseStoreCost <= 0) throw Declined("OfferIsOver");

@@ -13,12 +13,14 @@ using Call = WebCallToServer;
 // ---- Cards and decks
 
 std::string LevelUpCard(Call& call) {
+  MustKnowSeason(call);
   UpgradeCardPayload answer = call.player().LevelUpCard(call.realm.meta, call.Number(0), call.Truth(1));
   if (answer.PlayerLeveledUp) OpenDeals(call), answer.Player = call.account->player;
   return WriteJson(answer);
 }
 
 CraftingPayload CraftCards(Call& call) {
+  MustKnowSeason(call);
   CraftingPayload answer = Craft(call.player(), call.realm.meta, CraftingType(call.NumberField("craftingType")),
                                  call.NumberField("cardId"), call.NumberField("quantity"), call.realm.random);
   if (answer.Succeeded) answer.Player = call.account->player;
@@ -64,19 +66,15 @@ std::string SetKingdom(Call& call) {
 
 // ---- Runes
 
-void MustKnowSeason(const Call& call) {
-  if (call.account->missedSeasonEnd) throw Declined("RunesStartAfresh");
-}
-
 std::string UpgradeRune(Call& call) {
-  MustKnowSeason(call);
+  MustKnowSeason(call, "RunesStartAfresh");
   if (!call.player().UpgradeRune(call.realm.meta, call.realm.battle, call.Number(0)).Succeeded)
     throw Declined("RuneNotUpgradeable");
   return call.PlayerRecord();
 }
 
 std::string BoostRune(Call& call) {
-  MustKnowSeason(call);
+  MustKnowSeason(call, "RunesStartAfresh");
   const DateTime now = DateTime::UtcNow();
   if (call.player().GetGemCostToBoostRuneCooldown(call.realm.meta, call.Number(0), now) < 0)
     throw Declined("RuneNotResting");
@@ -86,7 +84,7 @@ std::string BoostRune(Call& call) {
 
 std::string CollectRankAward(Call& call) {
   const auto rank = RuneRank(call.Number(0));
-  MustKnowSeason(call);
+  MustKnowSeason(call, "RunesStartAfresh");
   if (!call.player().IsRuneRankAwardAvailable(call.realm.meta, rank)) throw Declined("RankAwardGone");
   GenericRewardPayload answer;
   Handout gift;

@@ -58,6 +58,11 @@ auto& At(List& list, int index) {
   return list[size_t(index)];
 }
 
+// Refuses a call that was made before the season's end, and arrives after it.
+inline void MustKnowSeason(const WebCallToServer& call, const char* reasonKey = "SeasonIsTurning") {
+  if (call.account->missedSeasonEnd) throw Declined(reasonKey);
+}
+
 // These take a price from the player. If the player has too little, they refuse with the key of a text that says so.
 void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems");
 struct PaidGold {

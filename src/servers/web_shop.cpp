@@ -11,6 +11,7 @@ namespace {
 using Call = WebCallToServer;
 
 std::string BuyGold(Call& call) {
+  MustKnowSeason(call);
   const GoldStoreItemRule* item = call.realm.meta.StoreRules.GetGoldRule(call.Number(0));
   if (!item) throw Declined("OfferIsOver");
   PurchaseGoldPayload answer;

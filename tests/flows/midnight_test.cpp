@@ -63,4 +63,21 @@ TEST(MidnightFlow, TheNewDayArrivesOverABadLine) {
   EXPECT_TRUE(game.Record().StoreContents.DailyDeals[0].Purchased);
 }
 
+TEST(MidnightFlow, OffersEndAndBeginWithTheDay) {
+  Game game({.timeOfDay = LateEvening});
+  game.Record().Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // new ones come each week
+  game.Start();
+  EXPECT_TRUE(Mine().OfferState.CurrentOffers.empty());
+  game.Tap("Shop"), game.PassMidnight();
+  ASSERT_TRUE(game.WaitFor([&] { return game.CanTap("Offer"); }));
+  game.Tap("Offer");
+  game.Record().Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // over, before the client knows
+  const PlayerProgress before = game.Record().PlayerProgress;
+  game.Tap(game.CanTap("Free") ? "Free" : "Buy");
+  EXPECT_TRUE(game.Shows("This offer is over."));
+  game.Run(2), game.Tap("OK");
+  EXPECT_TRUE(game.MenuIsFree());
+  EXPECT_EQ(WriteJson(game.Record().PlayerProgress), WriteJson(before));
+}
+
 }  // namespace

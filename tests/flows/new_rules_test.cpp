@@ -96,23 +96,29 @@ TEST(NewRulesFlow, ShopAndCollectionShowWhatIsThereNow) {
 }
 
 TEST(NewRulesFlow, NothingIsSoldAtAPriceThatWasNotShown) {
-  Game game({.seasonEndsTonight = true, .timeOfDay = TimeSpan::Minutes(23 * 60 + 59)});
-  game.Record().PlayerProgress.Gems = 1000;
-  game.Record().Stats.FirstLogin = DateTime::UtcNow() + TimeSpan::Days(1);  // no results
-  game.Start();
-  const int gems = game.Record().PlayerProgress.Gems;
-  game.Tap("Shop"), game.Tap("Magic Chest");
-  game.atMidnight = [&] { game.ChangeRules(RaiseChestPrices); };
-  game.Lose("currentmetarules");
-  game.PassUntil([&] { return !game.atMidnight; }, 60), game.Run(1);
-  game.Tap("Buy");
-  EXPECT_TRUE(game.Shows("A new season is beginning"));
-  game.Pass(30), game.CloseAll();
-  for (const char* thing : {"Shop", "Magic Chest"}) game.Tap(thing);
-  EXPECT_TRUE(game.Shows("400"));
-  game.Tap("Buy");
-  EXPECT_EQ(game.Calls("purchasechest"), 1);
-  EXPECT_LT(game.Record().PlayerProgress.Gems, gems - 300);
+  for (const bool beforeMidnight : {true, false}) {
+    SCOPED_TRACE(beforeMidnight ? "the purchase waits behind a slow call" : "the rules are late");
+    Game game({.seasonEndsTonight = true, .timeOfDay = TimeSpan::Minutes(23 * 60 + 59)});
+    game.Record().PlayerProgress.Gems = 1000;
+    game.Record().Stats.FirstLogin = DateTime::UtcNow() + TimeSpan::Days(1);  // no results
+    game.Start();
+    const int gems = game.Record().PlayerProgress.Gems;
+    game.Tap("Shop"), game.Tap("Magic Chest");
+    game.atMidnight = [&] { game.ChangeRules(RaiseChestPrices); };
+    game.PassUntil([] { return DateTime::UtcNow().Text("ss") == "57"; }, 60);
+    if (beforeMidnight)
+      game.Delay("processactionqueue", 5), game.Sync();
+    else
+      game.Lose("currentmetarules"), game.Run(4);
+    game.Tap("Buy");
+    EXPECT_TRUE(game.Shows("A new season is beginning", 10));
+    EXPECT_EQ(game.Record().PlayerProgress.Gems, gems);
+    game.Pass(30), game.CloseAll();
+    for (const char* thing : {"Shop", "Magic Chest"}) game.Tap(thing);
+    EXPECT_TRUE(game.Shows("400"));
+    game.Tap("Buy");
+    EXPECT_LT(game.Record().PlayerProgress.Gems, gems - 300);
+  }
 }
 
 }  // namespace

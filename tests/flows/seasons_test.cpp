@@ -43,6 +43,11 @@ TEST(SeasonFlow, ResultsComeOnceWhateverThePlayerDoesAtItsEnd) {
          game.PassMidnight(), game.EndBattle(Ending::Victory), game.Tap("Continue");
          game.Pass(10);
        }},
+      {"in a battle, which is rejoined after a restart",
+       [](Game& game) {
+         game.Start(), game.Tap("Battle", "Home"), game.WaitForBattle();
+         game.PassMidnight(), game.Restart(), game.EndBattle(Ending::Defeat), game.Tap("Continue");
+       }},
       {"a restart before they are closed", [](Game& game) { game.Start(), game.PassMidnight(), game.Restart(); }}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
