@@ -22,7 +22,7 @@ class Pupil : public Game {
   bool fights = false;  // otherwise battles are won at once
 
   static bool InBattle() { return BattleRuns() && GameplayUI::Now()->OwnSeat().context->gameRunning; }
-  static void EndBattle(bool won) {
+  static void DecideLesson(bool won) {
     battle::GameSimulationContext& battle = *GameplayUI::Now()->OwnSeat().context;
     battle.CastleDestroyed(won ? 1 : 0), battle.EndGameSimulation(BattleCompletedReason::GameComplete);
   }
@@ -37,11 +37,11 @@ class Pupil : public Game {
   void GoOn() {
     const Ref<kit::Guide> guide = ShownGuide(*this);
     const Box screen{{}, client.engine.interface.screen.size};
-    if (guide) EXPECT_TRUE(screen.Contains(guide->target->ScreenMiddle())) << "out of reach: " << Pointer();
+    EXPECT_TRUE(!guide || screen.Contains(guide->target->ScreenMiddle())) << "out of reach: " << Pointer();
     if (CanTap("Try Again"))
       Tap("Try Again"), Run(1);
     else if (InBattle() && !fights)
-      EndBattle(true);
+      DecideLesson(true);
     else if (InBattle() && !guide && !Session::Now()->guide.inBattleHandholding)
       PlaySomething(*this);
     else

@@ -29,10 +29,10 @@ TEST(TutorialFlow, TeachesBothBattlesAndTheMenu) {
 
 TEST(TutorialFlow, RepeatsALostBattleAndKeepsAWonOne) {
   Pupil me(TutorialSecondMatch);
-  me.FollowUntil(Pupil::InBattle), me.EndBattle(false);
+  me.FollowUntil(Pupil::InBattle), me.DecideLesson(false);
   me.FollowUntil(Pupil::InBattle);
   EXPECT_TRUE(me.Shows(Localised("DontBeDiscouraged")));
-  me.EndBattle(true);
+  me.DecideLesson(true);
   ASSERT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }));
   me.Run(0.2);
   EXPECT_FALSE(me.Seen("Skip")) << "the player has won";
