@@ -74,7 +74,7 @@ Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
   tab->library.heading->Make([&](Site heading) {
     auto dust = AddAmount(heading, FromRight({196, 8}, {144, 42}), "Dust", "0");
     MakeTappable(dust, [] { DeckBuildingUI::Now()->OpenDustInfoUI(); });
-    tab->dust = dust;
+    tab->dust = *dust->rect.ParentRect();
     tab->dustAmt = dust->rect.FindBelow<Label>();
     auto sort = AddButton(heading, FromRight({0, 8}, {180, 58}), Localised("SortByMana"), Press::Quiet);
     sort->rect.name = "Sort";
