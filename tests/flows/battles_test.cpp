@@ -90,7 +90,7 @@ TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {
   EXPECT_TRUE(game.Shows(Localised("BattleLineLost")));
   game.Pass(5);
   game.DecideBattle(Ending::Victory);
-  game.Pass(31);
+  game.Pass(35);  // a ping, and the call that follows it
   EXPECT_EQ(Mine().Stats.Wins, 1);
   EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
 }
