@@ -94,6 +94,17 @@ void ForEachText(const Interface& interface, bool alsoCovered, const std::functi
     }
 }
 
+// The thread reads its sockets between two actions. Connecting takes it the most of these rounds.
+void WaitUntilIdle(NetworkThread& thread) {
+  constexpr int Rounds = 8;
+  const auto done = std::make_shared<std::promise<void>>();
+  int left = Rounds;
+  std::function<void(Network&)> round = [&, done](Network&) { --left > 0 ? thread.Post(round) : done->set_value(); };
+  const std::future<void> idle = done->get_future();
+  thread.Post(round);
+  idle.wait();
+}
+
 }  // namespace
 
 // ---- The servers
@@ -259,9 +270,12 @@ Game::~Game() {
 void Game::Forgive(const std::string& part) { forgiven.push_back(part); }
 
 void Game::AfterFrame() {
-  // The relay's connection has a thread of its own.
-  const auto waitForThread = [this] {
-    if (BattleRelayGameCoordinator::Now()) WaitForNetworkThread(client.engine);
+  // The relay's connection has a thread of its own, which must keep step however busy the machine is. That includes the
+  // frame in which the battle is closed.
+  const bool online = BattleRelayGameCoordinator::Now() != nullptr;
+  const bool connects = std::exchange(wasOnline, online) || online;
+  const auto waitForThread = [&] {
+    if (connects) WaitUntilIdle(client.engine.Use<NetworkThread>());
   };
   ForEachText(client.engine.interface, true, [this](const std::string& text) { said.insert(text); });
   waitForThread();

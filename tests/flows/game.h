@@ -121,6 +121,7 @@ class Game : public GameServers, public Driver {
   void WaitForStart();
   const Rect* Find(const std::string& thing, const std::string& within);
   bool ScrollTowards(const std::string& thing, const std::string& within);
+  bool wasOnline = false;
   std::set<std::string> said;
   std::vector<std::string> forgiven;
 };
