@@ -94,17 +94,6 @@ void ForEachText(const Interface& interface, bool alsoCovered, const std::functi
     }
 }
 
-// The thread reads its sockets between two actions. Connecting takes it the most of these rounds.
-void WaitUntilIdle(NetworkThread& thread) {
-  constexpr int Rounds = 8;
-  const auto done = std::make_shared<std::promise<void>>();
-  int left = Rounds;
-  std::function<void(Network&)> round = [&, done](Network&) { --left > 0 ? thread.Post(round) : done->set_value(); };
-  const std::future<void> idle = done->get_future();
-  thread.Post(round);
-  idle.wait();
-}
-
 }  // namespace
 
 // ---- The servers
@@ -270,17 +259,31 @@ Game::~Game() {
 void Game::Forgive(const std::string& part) { forgiven.push_back(part); }
 
 void Game::AfterFrame() {
-  // The relay's connection has a thread of its own, which must keep step however busy the machine is. That includes the
-  // frame in which the battle is closed.
-  const bool online = BattleRelayGameCoordinator::Now() != nullptr;
-  const bool connects = std::exchange(wasOnline, online) || online;
-  const auto waitForThread = [&] {
-    if (connects) WaitUntilIdle(client.engine.Use<NetworkThread>());
-  };
   ForEachText(client.engine.interface, true, [this](const std::string& text) { said.insert(text); });
-  waitForThread();
+  const bool online = BattleRelayGameCoordinator::Now() != nullptr;
+  if (online || relayThreadGoesOn) RunRelayThread(online);
   Serve(step);
-  waitForThread();
+  if (online) RunRelayThread(true);
+}
+
+// The relay's connection has a thread of its own. In a battle it runs only between frames, and to its end, so that it
+// keeps step however busy the machine is.
+void Game::RunRelayThread(bool thenRests) {
+  constexpr int Rounds = 8;  // it reads its sockets between two actions, and connecting takes several
+  NetworkThread& thread = client.engine.Use<NetworkThread>();
+  relayThreadGoesOn.reset();
+  const std::shared_future<void> goesOn = relayThreadGoesOn.emplace().get_future();
+  const auto done = std::make_shared<std::promise<void>>();
+  const std::future<void> idle = done->get_future();
+  int left = Rounds;
+  const std::function<void(Network&)> round = [&, done, goesOn](Network&) {
+    if (--left > 0) return thread.Post(round);
+    done->set_value();
+    goesOn.wait();
+  };
+  thread.Post(round);
+  idle.wait();
+  if (!thenRests) relayThreadGoesOn.reset();
 }
 
 void Game::WaitForStart() {

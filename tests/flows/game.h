@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "core/texts.h"
 #include "engine/window/driver.h"
 #include "servers/realm.h"
@@ -118,10 +120,11 @@ class Game : public GameServers, public Driver {
 
  private:
   void AfterFrame();
+  void RunRelayThread(bool thenRests);
   void WaitForStart();
   const Rect* Find(const std::string& thing, const std::string& within);
   bool ScrollTowards(const std::string& thing, const std::string& within);
-  bool wasOnline = false;
+  std::optional<std::promise<void>> relayThreadGoesOn;  // once this is destroyed
   std::set<std::string> said;
   std::vector<std::string> forgiven;
 };
