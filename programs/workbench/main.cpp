@@ -50,7 +50,8 @@ void PrepareTwoPlayers(Client& client) {
 }
 
 void PrepareGame(Client& client) {
-  static HomeRealm home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
+  // Ends after the client, but before the static objects that its thread uses.
+  thread_local HomeRealm home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
   TakeHome(client, home);
   PrepareSkarnfall(client, home.PlayerFolder());
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
