@@ -103,6 +103,14 @@ std::string CollectRankAward(Call& call) {
 
 // ---- The inbox
 
+// So that the clan's members can invite the player again.
+void DeclineInvitation(Call& call, const std::string& clanId) {
+  const auto clan = call.realm.clans.find(clanId);
+  if (clan == call.realm.clans.end() || !clan->second.InvitedPlayers.erase(call.player().PublicProfileID)) return;
+  for (const auto& [id, rank] : clan->second.Members)
+    if (Account* member = call.realm.Find(id)) member->outdated = true;
+}
+
 std::string RemoveInboxMessage(Call& call) {
   RemoveInboxMessagePayload answer;
   Player& player = call.player();
@@ -119,6 +127,7 @@ std::string RemoveInboxMessage(Call& call) {
   for (size_t i = 0; i < entry->CardAwards.size(); ++i)
     gift.cards.emplace_back(entry->CardAwards[i], ValueAt(entry->CardAwardQuantities, int(i)));
   Give(call.realm, gift, player, answer);
+  if (entry->EntryType == InboxEntryType::ClanInvite) DeclineInvitation(call, entry->ClanID);
   player.Inbox.RemoveByID(call.arguments[0]);
   answer.Succeeded = true;
   return WriteJson(answer);

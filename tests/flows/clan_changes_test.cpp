@@ -39,7 +39,12 @@ TEST(ClanChangeFlow, OnlyAnInvitationThatArrivesIsAnnounced) {
   game.Orders(game.ben, ClanMessageType::PromotePlayer, game.Me());
   game.Taps({"Cleo has left the clan.", "Invite"});
   EXPECT_TRUE(game.Shows("Cleo has been invited."));
-  EXPECT_TRUE(game.LetterOf(game.cleo, InboxEntryType::ClanInvite));
+  const PlayerInboxEntry* invitation = game.LetterOf(game.cleo, InboxEntryType::ClanInvite);
+  ASSERT_TRUE(invitation);
+
+  // She declines, and can be invited again.
+  game.Call(game.cleo, "player/$/removeinboxmessage/" + std::string(invitation->id));
+  EXPECT_TRUE(game.PassUntil([&] { return game.CanTap("Invite"); }, 35));
 }
 
 TEST(ClanChangeFlow, TheClanIsNeverHandedOverWithoutTheWarning) {
