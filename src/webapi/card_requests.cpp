@@ -2,9 +2,7 @@
 
 #include "core/random.h"
 #include "replies/player_payloads.h"
-#include "shared_data/rules/find.h"
 #include "webapi/answers.h"
-#include "webapi/reward_hand_out.h"
 
 namespace {
 
@@ -73,12 +71,23 @@ void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, G
     return TakeCrafting(crafting, got, asker);
   };
   const auto crafted = [=](const Player& before, const std::shared_ptr<Player>& now) {
-    const ChestReward won = RewardBetween(before, *now);
-    const CardRewardObject* made = FindBy(won.CardRewards, &CardRewardObject::CardId, cardId);
-    if (type == CraftingType::Salvage ? won.Dust == 0 : !made || made->Quantity < quantity) return false;
+    const MetaCardRule* rule = Rules().GetCardRule(cardId);
+    if (!rule) return false;
+    const int dust = now->PlayerProgress.CraftingDust - before.PlayerProgress.CraftingDust;
+    // The ingredients tell, since more copies of the card may also be donations.
+    const auto universal = [rule](const Player& player) {
+      const Card* card = player.GetUniversalCardProgress(rule->Rarity);
+      return card ? card->Quantity : 0;
+    };
+    const bool salvages = type == CraftingType::Salvage;
+    if (!(salvages ? dust > 0 : type == CraftingType::Dust ? dust < 0 : universal(*now) < universal(before)))
+      return false;
     CraftingPayload crafting;
-    crafting.Succeeded = true, crafting.Player = now, crafting.CraftType = type, crafting.DustGained = won.Dust;
-    if (made) crafting.cardAward = *made;
+    crafting.Succeeded = true, crafting.Player = now, crafting.CraftType = type;
+    if (salvages)
+      crafting.DustGained = dust;
+    else
+      crafting.cardAward = {cardId, rule->Rarity, quantity, false};
     return TakeCrafting(crafting, got, asker);
   };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
@@ -141,11 +150,15 @@ void CopyDeckWebRequest::Send(int newDeckIndex, const std::vector<int>& spells, 
 }
 
 void ApplyDraftChoices::Send(const std::vector<std::vector<int>>& choiceIndexes, Asker asker) {
+  const auto applied = [](const Player& before, const std::shared_ptr<Player>& now) {
+    return now->PendingDraftRewards.size() < before.PendingDraftRewards.size();
+  };
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/draftselection"),
        .form = {{"draftChoices", WriteJson(choiceIndexes)}},
        .errorBehavior = WebRequestErrorHandling::ErrorRestart,
        .answered = [](const HttpReply& reply) { TakePlayer(ReadPayload<APIPlayerPayload>(reply).Player); },
+       .recover = applied,
        .asker = std::move(asker)});
 }
 

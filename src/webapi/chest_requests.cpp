@@ -72,11 +72,15 @@ void OpenChampionChestWebRequest::Send(Asker asker) {
 
 void OpenFreeChestWebRequest::Send(Asker asker) {
   constexpr int FreeChest = 1;
+  const auto opened = [](const Player& before, const Player& now) {
+    return now.FreeChestCount < before.FreeChestCount;
+  };
   ShowChest(FreeChest);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openfreechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
+                             .recover = RecoversChest(FreeChest, asker, opened),
                              .asker = asker});
 }
 
@@ -93,11 +97,16 @@ void OpenClanChestWebRequest::Send(Asker asker) {
 }
 
 void OpenChallengeChestWebRequest::Send(bool isDraft, Asker asker) {
-  ShowChest(ChestNamed(isDraft ? "ChallengeDraft" : "Challenge"));
+  const int chestId = ChestNamed(isDraft ? "ChallengeDraft" : "Challenge");
+  const auto opened = [](const Player& before, const Player& now) {
+    return !before.ChallengeState.id.empty() && now.ChallengeState.id.empty();
+  };
+  ShowChest(chestId);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchallengechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
+                             .recover = RecoversChest(chestId, asker, opened),
                              .asker = asker});
 }
 

@@ -12,7 +12,8 @@ void UpgradeRuneWebRequest::Send(int runeId, Asker asker) {
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = TakesPlayer(),
                              .recover = upgraded,
-                             .asker = std::move(asker)});
+                             .asker = std::move(asker),
+                             .priced = true});
 }
 
 void BoostRuneWebRequest::Send(int runeId, Asker asker) {

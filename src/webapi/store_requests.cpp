@@ -1,6 +1,7 @@
 #include "webapi/store_requests.h"
 
 #include "replies/store_payloads.h"
+#include "shared_data/rules/find.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
 
@@ -37,12 +38,15 @@ ReplyAction Buys(const Asker& asker) {
   };
 }
 
+bool PaidGems(const Player& before, const Player& now) { return now.PlayerProgress.Gems < before.PlayerProgress.Gems; }
+
 }  // namespace
 
 void PurchaseGoldWebRequest::Send(GoldStoreItemId item, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasegold/{0}/{1}", int(item)),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotGold(reply, asker); },
+                             .recover = RecoversReward(asker, PaidGems),
                              .asker = asker,
                              .priced = true});
 }
@@ -53,14 +57,21 @@ void PurchaseChestWebRequest::Send(int chestId, Asker asker) {
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotChest(reply, asker); },
                              .unanswered = ClosesChest(),
+                             .recover = RecoversChest(chestId, asker, PaidGems),
                              .asker = asker,
                              .priced = true});
 }
 
 void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Asker asker) {
+  const auto bought = [=](const Player& before, const Player& now) {
+    const DailyDeal *was = EntryAt(before.StoreContents.DailyDeals, slot),
+                    *is = EntryAt(now.StoreContents.DailyDeals, slot);
+    return was && is && !was->Purchased && is->Purchased;
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasedailydeal/{0}/{1}/{2}/{3}", slot, useGems, rotation),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseDailyDealPayload>(asker),
+                             .recover = RecoversReward(asker, bought),
                              .asker = asker,
                              .refusalTitle = "IAPErrorTitle",
                              .priced = useGems});
@@ -68,11 +79,19 @@ void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Ask
 
 void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& offer,
                                    const std::string& verificationData, bool spendGems, Asker asker) {
+  const auto bought = [offer](const Player& before, const Player& now) {
+    const auto times = [&](const Player& player) {
+      const OfferHistory* past = FindBy(player.OfferState.OfferHistory, &OfferHistory::Offer, {offer});
+      return past ? past->Bought : 0;
+    };
+    return times(now) > times(before);
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchaseoffer/{0}/{1}/{2}/{3}", track, offer, spendGems),
                              .method = HttpMethod::Post,
                              .form = {{"verificationData", verificationData}},
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseOfferPayload>(asker),
+                             .recover = RecoversReward(asker, bought),
                              .asker = asker,
                              .refusalTitle = "IAPErrorTitle",
                              .priced = spendGems});

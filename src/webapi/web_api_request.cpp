@@ -173,7 +173,10 @@ void WebAPIRequest::Recover(const HttpReply& record) {
       if (Session::Now()->player != now) TakePlayer(now);
     });
   if (carriedOut == true) return TellAsker(true);
-  if (carriedOut.has_value()) before.reset();
+  if (carriedOut.has_value()) {
+    const int season = std::exchange(before, nullptr)->Season.SeasonId;
+    if (call.priced && Mine().Season.SeasonId != season) return TakeRefusal("SeasonIsTurning");
+  }
   if (record.Good() && ShouldRetryOnTimeout() && call.retryLimit >= 1) return void(Retry());
   if (record.Good() && EndsInAlert() && !Session::Now()->isInABattle()) return ShowServerErrorAlert(), GiveUp();
   GiveUp(call.failureText);
@@ -245,9 +248,9 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
+  if (AskForRecord()) return Outcome::AskedAgain;
   if (Session::Now()->isInABattle()) return Outcome::HandOn;
   LogWarning("Request Timed Out!  Web server not responsive: " + call.address.shown);
-  if (AskForRecord()) return Outcome::AskedAgain;
   if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) return Outcome::Over;
   if (ShouldRetryOnTimeout()) {
     RaiseLineIssue(false);

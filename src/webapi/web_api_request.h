@@ -85,7 +85,8 @@ struct WebCall {
   bool persistent = false;
   std::function<bool()> replaced = nullptr;  // true: a later call has taken its place, so this one ends in silence
   double waitSeconds = 0;                    // before the first attempt
-  // Its price is in the rules, so it is refused while new ones are on their way: the player has seen the old price.
+  // Its price is in the rules, so it is refused while new ones are on their way, and not repeated in a new season: the
+  // player has seen the old price.
   bool priced = false;
 };
 

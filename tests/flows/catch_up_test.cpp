@@ -7,6 +7,7 @@
 #include "webapi/clan_requests.h"
 #include "webapi/rune_requests.h"
 #include "webapi/session_requests.h"
+#include "webapi/store_requests.h"
 
 namespace {
 
@@ -34,13 +35,15 @@ TEST(CatchUpFlow, ACallWhoseReplyIsLostCountsOnce) {
   Player& player = game.Record();
   const int card = player.Decks[0].TroopCards[0];
   constexpr int spare = 2;  // owned from the start, but in no deck
-  player.ChampionChestCount = 1, player.ChampionChestPoints = 100;
+  player.FreeChestCount = player.ChampionChestCount = 1, player.ChampionChestPoints = 100;
   player.GetCardById(card, false)->Quantity = 200, player.PlayerProgress.Gold = 50'000;
   player.PlayerProgress.Gems = player.PlayerProgress.PermanentRunePoints = 1000;
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = game.realm.state.meta.GetChestIDByName("Silver")};
   Append(player.Season.Runes, &RuneStat::RuneId, OwnRune).LastUsed = DateTime::UtcNow();
+  player.ChallengeState = {.id = "CHALLENGE_WINTERFEAST", .Wins = 1, .Complete = true};  // with a draft chest
   const std::string request = AskForCards(game, game.Person("Ben"), card);
   game.Start();
+  const CurrentOffer offer = *player.OfferState.GetCurrentOffer("gift");
   const struct {
     const char* endpoint;
     std::function<void(Asker)> send;
@@ -53,6 +56,19 @@ TEST(CatchUpFlow, ACallWhoseReplyIsLostCountsOnce) {
       {"upgraderune", [](Asker asker) { UpgradeRuneWebRequest::Send(OwnRune, asker); }},
       {"boostrune", [](Asker asker) { BoostRuneWebRequest::Send(OwnRune, asker); }},
       {"setnamev2", [](Asker asker) { SetPlayerNameWebRequest::Send("Robin", asker); }},
+      {"purchasegold",
+       [](Asker asker) { PurchaseGoldWebRequest::Send(Rules().StoreRules.GoldItems[0].GoldId, asker); }},
+      {"purchasechest", [](Asker asker) { PurchaseChestWebRequest::Send(Rules().GetChestIDByName("Magic"), asker); }},
+      {"purchasedailydeal",
+       [](Asker asker) { PurchaseDailyDealWebRequest::Send(0, Mine().StoreContents.RotationCount, false, asker); }},
+      {"purchaseoffer",
+       [&](Asker asker) { PurchaseOfferWebRequest::Send(offer.Track, offer.Offer, "", false, asker); }},
+      {"openchallengechest", [](Asker asker) { OpenChallengeChestWebRequest::Send(true, asker); }},
+      {"draftselection",
+       [](Asker asker) {
+         ApplyDraftChoices::Send({{0, 0, 0}}, asker);
+       }},
+      {"openfreechest", OpenFreeChestWebRequest::Send},
       {"openchampionchest", OpenChampionChestWebRequest::Send},
       {"startunlockchest", [](Asker asker) { StartUnlockChestWebRequest::Send(0, asker); }},
       {"openchest", [](Asker asker) { OpenChestWebRequest::Send(0, true, asker); }},
@@ -78,6 +94,43 @@ TEST(CatchUpFlow, ACallWhoseReplyIsLostCountsOnce) {
   UpgradeRuneWebRequest::Send(OwnRune, {});
   game.Pass(2 * ReplyTimeout + 1);
   EXPECT_EQ(player.GetRuneLevel(OwnRune), 2);
+  ExpectCaughtUp(game);
+}
+
+TEST(CatchUpFlow, DonatedCardsAreNotTakenForCraftedOnes) {
+  Game game;
+  game.PutInClan();
+  Account& ben = game.Person("Ben");
+  const int card = game.Record().Decks[0].TroopCards[0];
+  ben.player->GetCardById(card, true)->Quantity = 1;
+  const std::string request = AskForCards(game, game.Me(), card);
+  game.Start();
+  std::vector<bool> answers;
+  game.Drop("performcrafting");
+  AttemptCraftWebRequest::Send(card, CraftingType::Dust, 1, nullptr,
+                               {.answered = [&](bool granted) { answers.push_back(granted); }});
+  game.Call(ben, "player/$/donatecards/" + request + "/1");
+  game.Pass(ReplyTimeout + 1);
+  EXPECT_EQ(answers, std::vector{false});
+}
+
+TEST(CatchUpFlow, ALostUpgradeIsNotRepeatedInTheNextSeason) {
+  Game game({.seasonEndsTonight = true, .timeOfDay = TimeSpan::Seconds(24 * 3600 - 15)});
+  game.Record().PlayerProgress.PermanentRunePoints = 1000;
+  game.Start();
+  game.Lose("upgraderune");
+  UpgradeRuneWebRequest::Send(OwnRune, {});
+  game.Pass(ReplyTimeout + 1);
+  EXPECT_EQ(game.Calls("upgraderune"), 1);
+  EXPECT_TRUE(game.Said(Localised("SeasonIsTurning")));
+}
+
+TEST(CatchUpFlow, AReplyLostAsABattleBeginsIsNoFailure) {
+  Game game;
+  game.Start();
+  game.Lose("purchasegold");
+  PurchaseGoldWebRequest::Send(Rules().StoreRules.GoldItems[0].GoldId, {});
+  game.Tap("Battle"), game.EndBattle(Ending::Draw), game.CloseAll();
   ExpectCaughtUp(game);
 }
 
