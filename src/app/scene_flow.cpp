@@ -2,6 +2,7 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/loading_ui.h"
+#include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/sound/audio_manager.h"
@@ -99,6 +100,8 @@ void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerInd
 void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex) {
   IBattleSetup* setup = IBattleSetup::Now();
   if (loadInProgress || !okToLoadBattle || !setup) return;
+  // The player may have asked for a battle while the log was on its way.
+  if (Session::Now()->waitingForFriendlyBattle || engine.Use<ScrollLocks>().Has(ScrollLock::BattleTransition)) return;
   okToLoadBattle = false;
   Session::Now()->battle.kind = BattleKind::Replay;
   setup->SetupReplay(log, viewpointPlayerIndex);

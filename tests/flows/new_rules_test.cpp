@@ -1,7 +1,7 @@
 // The servers change their rules at a season's end, while the game is running.
 #include "catalogue/cards.h"
 #include "replies/ruleset_payloads.h"
-#include "tests/flows/game.h"
+#include "tests/flows/hall_game.h"
 #include "ui/collection/decks/deck_building_ui.h"
 
 namespace {
@@ -52,6 +52,7 @@ TEST(NewRulesFlow, CloseWhatWasBuiltFromTheOldOnes) {
                {{"Shop", "Magic Chest"}},
                {{"Champion chest"}},
                {{"Tier"}},
+               {{"Profile", "Copy deck"}},
                {{"Best players"}}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.taps.back());
@@ -93,6 +94,23 @@ TEST(NewRulesFlow, ShopAndCollectionShowWhatIsThereNow) {
   game.Tap("Decks"), game.Tap(DeckBuildingUI::Now()->tabs->names[1]->Text());
   game.Tap(newName);
   EXPECT_TRUE(game.Shows(Localised("Sniper_Description")));
+}
+
+TEST(NewRulesFlow, AWithdrawnCardIsNotAskedForAndAWithdrawnChestNotStarted) {
+  HallGame game(ClanRank::Member);
+  const int chest = game.realm.state.meta.GetChestIDByName("Silver");
+  game.Record().PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = chest};
+  game.Asks(game.cleo, CardId::Archer);
+  game.Start();
+  BeginSeasonWith(game, [&](MetaRuleset& rules) {
+    WithdrawCard(rules, CardId::Archer);
+    std::erase_if(rules.ChestRewardRuleset.ChestRewardsV2, [&](const auto& rule) { return rule.ChestId == chest; });
+  });
+  game.CloseAll();
+  game.Tap("Chest slot");
+  EXPECT_TRUE(game.Shows("This chest is no longer in the game."));
+  game.Taps({"OK", "Clan"});
+  EXPECT_FALSE(game.Says("Cleo asks for"));
 }
 
 TEST(NewRulesFlow, NothingIsSoldAtAPriceThatWasNotShown) {

@@ -115,6 +115,19 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
             1);
 }
 
+TEST(ReplayFlow, IsNotOfferedToAClanThatThePlayerHasLost) {
+  Game game;
+  const Clan& clan = game.PutInClan();
+  Account& ben = game.Person("Ben");
+  RecordBattle(game, game.Me(), ben);
+  game.Start();
+  game.Forgive("ClanChat connection");
+  game.Tap("Replays"), game.Tap("Share");
+  game.realm.chat.Act(ben, clan.GenerateKickPlayerMessage(*ben.player, game.Record().PublicProfileID));
+  game.Run(1);
+  EXPECT_FALSE(game.CanTap("Send"));
+}
+
 TEST(ReplayFlow, ThatCannotBePlayedLeavesThePlayerInTheMenu) {
   const struct {
     const char* what;
@@ -132,6 +145,21 @@ TEST(ReplayFlow, ThatCannotBePlayedLeavesThePlayerInTheMenu) {
     game.Tap("Watch");
     EXPECT_TRUE(game.Shows("This replay is no longer available.", 30));
     game.CloseAll();
+  }
+}
+
+TEST(ReplayFlow, ThatArrivesLateGivesWayToABattle) {
+  for (const bool duel : {true, false}) {
+    Game game;
+    game.PutInClan();
+    RecordBattle(game, game.Me(), game.Person("Ben"));
+    game.Start();
+    game.Delay("getbattlelogwithversion", duel ? 5 : 1.7);  // during the wait, or while the swords fly
+    for (const char* thing : {"Replays", "Watch", "Close"}) game.Tap(thing);
+    if (duel) game.Tap("Clan"), game.Tap("Duel");
+    game.Tap(duel ? Localised("OfferDuel") : "Battle");
+    game.Run(duel ? 3 : 1);
+    EXPECT_TRUE(game.CanTap("Cancel")) << game.Screen();
   }
 }
 

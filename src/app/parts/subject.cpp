@@ -2,6 +2,7 @@
 
 #include "app/parts/celebration.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 
 namespace {
 
@@ -33,4 +34,8 @@ void CloseWhen(Celebration& celebration, std::function<bool()> gone) {
 
 std::function<bool()> RulesChange() {
   return [rules = Session::Now()->metaRuleset] { return Session::Now()->metaRuleset != rules; };
+}
+
+std::function<bool()> ClanIsLeft() {
+  return [clan = std::string(Mine().ClanID)] { return Mine().ClanID != clan; };
 }

@@ -16,3 +16,5 @@ void CloseWhen(Celebration& celebration, std::function<bool()> gone);
 // The subject of whatever shows prices or contents from the rules, and does not redraw: true once the rules that are
 // valid now have been replaced, as they are at a season's end.
 std::function<bool()> RulesChange();
+// True once the player is no longer in the clan that they are in now.
+std::function<bool()> ClanIsLeft();

@@ -192,7 +192,9 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const ::ChestSlot& chest = *chests[size_t(chestIndex)];
   const MetaRuleset& rules = Rules();
   const DateTime now = session.ClientTimeUTC();
-  if (chest.IsUnlocked(rules, *session.player, now)) return OpenChestWebRequest::Send(chestIndex, false, {});
+  const bool withdrawn = !rules.GetChestById(chest.Rarity);  // the server says so, and frees its slot
+  if (withdrawn || chest.IsUnlocked(rules, *session.player, now))
+    return OpenChestWebRequest::Send(chestIndex, false, {});
 
   const auto anyUnlocks = [] {
     return std::ranges::any_of(Mine().PlayerProgress.CurrentChests, [](const std::optional<::ChestSlot>& other) {

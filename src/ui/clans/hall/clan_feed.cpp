@@ -5,6 +5,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/feed_rows.h"
 #include "ui/kit/notices.h"
 
@@ -73,6 +74,9 @@ void ClanFeed::Refresh() {
 
   const bool wasEmpty = list->Count() == 0;
   if (wasEmpty) lastAskedFrom.clear();  // each connection starts with the latest messages only
+  for (const ClanMessage& message : session.clanTalk.GetMessageHistory())
+    if (message.messageType == ClanMessageType::DonationRequest && !Rules().GetCardRule(message.CardRequest))
+      feed.PutAway(message.id);  // its card has been withdrawn
   feed.Fill(session.clanTalk.GetMessageHistory(), session.friendlyOffers, session.player->PublicProfileID);
   MeasureRows();
   const int count = int(feed.entries.size());

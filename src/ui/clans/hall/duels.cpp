@@ -15,10 +15,6 @@ using namespace kit;
 
 namespace {
 
-std::function<bool()> ClanIsLeft() {
-  return [clan = std::string(Mine().ClanID)] { return Mine().ClanID != clan; };
-}
-
 // Players who have runes choose one first.
 void WithRune(std::function<void()> fight) {
   const Session& session = *Session::Now();

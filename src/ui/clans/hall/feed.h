@@ -23,7 +23,7 @@ class Feed {
 
   // `talk` must stay unchanged as long as the entries are used.
   void Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> offers, const std::string& ownId);
-  // Hides a completed request. An earlier one by the same member may then be shown instead.
+  // Hides a request that is over. An earlier one by the same member may then be shown instead.
   void PutAway(const std::string& request) { putAway.insert(request); }
 
  private:

@@ -142,6 +142,7 @@ void Profile::ChooseDeck() {
   OpenPopup(engine, [this](Site at) {
     const int count = int(Viewer().Decks.size());
     auto popup = AddPopup(at, {.title = Localised("CopyToWhichDeck"), .size = {600, 350}});
+    CloseWhen(*popup, [profile = sheet] { return !profile || profile->Closing(); });
     for (int deck = 0; deck < count; ++deck) {
       const float x = (float(deck) - float(count - 1) / 2) * 172;
       AddButton(popup, FromTop({x, 180}, {146, 146}), std::to_string(deck + 1))
@@ -324,6 +325,8 @@ Ref<Popup> BuildProfile(Site at, const PlayerProfile& shown) { return BuildOwnPr
 
 Ref<Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::string& progress) {
   auto popup = AddPopup(at, {.size = {690, 1184}});
+  CloseWhen(*popup, RulesChange());
+  if (shown.PlayerProfileID == Viewer().PublicProfileID) CloseWhen(*popup, ClanIsLeft());
   const Ref<Profile> profile = popup.AddComponent<Profile>();
   profile->shown = shown, profile->sheet = popup, profile->progress = progress;
   auto page = AddScroll(popup, All({14, 14, 18, 18}), 12, {0, 0, 12, 24});

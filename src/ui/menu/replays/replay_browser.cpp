@@ -1,6 +1,7 @@
 #include "ui/menu/replays/replay_browser.h"
 
 #include "app/clan_connection.h"
+#include "app/parts/subject.h"
 #include "app/replays.h"
 #include "app/screens.h"
 #include "core/texts.h"
@@ -23,6 +24,7 @@ Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()>
   constexpr float Raised = 180;  // above the keyboard
   const std::string clan = Mine().ClanName;
   auto popup = AddPopup(at, {.title = Localised("ShareWith", clan), .size = {640, 400}, .place = {0, Raised}});
+  CloseWhen(*popup, ClanIsLeft());
   auto field = AddField(popup, FromTop({0, 160}, {560, 84}), Localised("LetterHint"), 120);
   field->input->Focus();
   AddButton(popup, FromBottom({0, 92}, {540, 104}), Localised("Send"), Press::Call)
