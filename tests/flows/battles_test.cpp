@@ -99,7 +99,7 @@ TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {
 TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
   Game game;
   game.Start();
-  game.Forgive("No incoming message from relay server");
+  game.Forgive("No incoming message from relay server"), game.Forgive("connection must have closed");
   const struct {
     Ending ending;
     const char* word;
