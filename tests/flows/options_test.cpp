@@ -11,16 +11,26 @@ TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
   Game game;
   game.Start();
   game.Tap("Options"), game.Tap("Credits");
-  EXPECT_TRUE(game.Shows("Thank you", 120));
+  for (int i = 0; i < 40 && !game.Says("Thank you"); ++i) game.Drag({360, 500}, {360, 800});
+  EXPECT_TRUE(game.Says("Thank you")) << "a finger pushes the credits on";
   game.Back();
+  game.Tap("Switch", Localised("Quality"));
   game.Tap("Slider", "Sound");
   const float volume = AudioManager::Now()->sfxVolume;
   EXPECT_NEAR(volume, 0.5f, 0.1f);
   game.Tap("Deutsch");
   EXPECT_TRUE(game.Shows("Optionen", 20));
   EXPECT_EQ(AudioManager::Now()->sfxVolume, volume);
+  EXPECT_EQ(game.client.drawer.quality.framesPerSecond, 30);
   game.Tap("Optionen"), game.Tap("English");
   EXPECT_TRUE(game.Shows("Options", 20));
+}
+
+TEST(OptionsFlow, QuittingEndsTheSession) {
+  Game game;
+  game.Start();
+  game.Back(), game.Tap("Yes"), game.Run(1);
+  EXPECT_FALSE(game.Me().IsOnline());
 }
 
 TEST(OptionsFlow, ACodeMovesTheDeviceToAnotherPlayer) {
