@@ -9,6 +9,7 @@
 #include "devtools/unit_parade.h"
 #include "engine/figure/animator.h"
 #include "engine/window/resolution.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "tests/engine/stage.h"
 
