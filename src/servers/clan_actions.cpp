@@ -14,13 +14,19 @@ using Type = ClanMessageType;
 
 constexpr size_t LongestToken = 1000;
 
+// The client shows it in a box.
+ClanMessage Refusal(const char* titleKey, const char* reasonKey) {
+  ClanMessage refusal;
+  refusal.messageType = Type::DisplayClientMessage;
+  refusal.MessageHeader = titleKey, refusal.MessageText = reasonKey;
+  return refusal;
+}
+
 }  // namespace
 
 // For what an honest client asks because it has not heard the latest: it shows the reason, and fetches its records.
 void ClanChatServer::Decline(const Account& member, const char* reasonKey) {
-  ClanMessage why;
-  why.messageType = Type::DisplayClientMessage;
-  why.MessageHeader = "Clan", why.MessageText = reasonKey;
+  const ClanMessage why = Refusal("Clan", reasonKey);
   for (const ClanMessage& message :
        {why, Clan::GeneratePlayerUpdateMessage(*member.player), Clan::GenerateClanUpdateMessage()})
     SendToPlayer(member.player->PublicProfileID, message);
@@ -73,10 +79,7 @@ void ClanChatServer::ReceiveOffer(Account& member, const ClanMessage& message) {
   }
   const auto found = offers.find(message.targetClanMessageId);
   if (found == offers.end()) {
-    ClanMessage late;
-    late.messageType = Type::DisplayClientMessage;
-    late.MessageHeader = "Duel", late.MessageText = "DuelIsGone";
-    if (message.MessageHeader == "join") SendToPlayer(profile, late);
+    if (message.MessageHeader == "join") SendToPlayer(profile, Refusal("Duel", "DuelIsGone"));
     return;
   }
   const ClanMessage offer = found->second;
@@ -216,10 +219,7 @@ void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message
     SendToPlayer(changed.PublicProfileID, update);
   };
   const auto refuse = [&](const char* reasonKey) {
-    ClanMessage refusal;
-    refusal.messageType = Type::DisplayClientMessage;
-    refusal.MessageHeader = "ClanRunes", refusal.MessageText = reasonKey;
-    SendToPlayer(player.PublicProfileID, refusal);
+    SendToPlayer(player.PublicProfileID, Refusal("ClanRunes", reasonKey));
     tell(player);
   };
   const SeasonRuneInfo* rule = realm.meta.SeasonRule.GetRuneInfo(message.RuneId);

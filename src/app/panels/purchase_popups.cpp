@@ -45,8 +45,7 @@ void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
         OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
                   Rules().StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
     CloseWhen(*question, RulesChange());
-    if (const Ref<Popup> sale = button.object.FindAbove<Popup>())
-      CloseWhen(*question, [sale] { return !sale || sale->Closing(); });
+    if (const Ref<Popup> sale = button.object.FindAbove<Popup>()) CloseWith(*question, sale);
   };
 }
 

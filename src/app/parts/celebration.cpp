@@ -25,8 +25,7 @@ void Celebration::GoOn() {
 void Celebration::Close() {
   if (std::exchange(closing, true)) return;
   fade->touchable = false;
-  Pointer& pointer = engine.interface.pointer;
-  if (pointer.down && pointer.Touched() && pointer.Touched()->IsBelow(object)) pointer.Forget();  // it must not tap
+  engine.interface.pointer.ForgetOn(object);
   engine.Use<ScrollLocks>().Set(false, lock);
   if (hasMusic) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
   Play(FadeTo(fade, 0, 0.25).RealTime().WhenDone([this] { fade->object.Destroy(); }));

@@ -32,6 +32,10 @@ void CloseWhen(Celebration& celebration, std::function<bool()> gone) {
   celebration.object.AddComponent<ScreenSubject<Celebration>>(Ref<Celebration>(celebration), std::move(gone));
 }
 
+void CloseWith(kit::Popup& popup, Ref<kit::Popup> sheet) {
+  CloseWhen(popup, [sheet] { return !sheet || sheet->Closing(); });
+}
+
 std::function<bool()> RulesChange() {
   return [rules = Session::Now()->metaRuleset] { return Session::Now()->metaRuleset != rules; };
 }

@@ -12,6 +12,7 @@ class Celebration;
 // the popup's own parts listen to the session: they can then skip their work if it is `Closing`.
 void CloseWhen(kit::Popup& popup, std::function<bool()> gone);
 void CloseWhen(Celebration& celebration, std::function<bool()> gone);
+void CloseWith(kit::Popup& popup, Ref<kit::Popup> sheet);  // for a question about what the sheet below it shows
 
 // The subject of whatever shows prices or contents from the rules, and does not redraw: true once the rules that are
 // valid now have been replaced, as they are at a season's end.

@@ -142,7 +142,7 @@ void Profile::ChooseDeck() {
   OpenPopup(engine, [this](Site at) {
     const int count = int(Viewer().Decks.size());
     auto popup = AddPopup(at, {.title = Localised("CopyToWhichDeck"), .size = {600, 350}});
-    CloseWhen(*popup, [profile = sheet] { return !profile || profile->Closing(); });
+    CloseWith(*popup, sheet);
     for (int deck = 0; deck < count; ++deck) {
       const float x = (float(deck) - float(count - 1) / 2) * 172;
       AddButton(popup, FromTop({x, 180}, {146, 146}), std::to_string(deck + 1))

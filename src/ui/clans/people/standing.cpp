@@ -50,6 +50,6 @@ Ref<Popup> Confirm(Popup& sheet, const char* titleKey, const std::string& text, 
                                   .title = Localised(titleKey),
                                   .primary = {Localised("Yes"), sheet.WhileAlive(std::move(yes))},
                                   .secondary = {Localised("No")}});
-  CloseWhen(*question, [sheet = Ref<Popup>(sheet)] { return !sheet || sheet->Closing(); });
+  CloseWith(*question, Ref<Popup>(sheet));
   return question;
 }

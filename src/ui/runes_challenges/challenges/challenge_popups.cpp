@@ -127,7 +127,7 @@ void AddGiveUp(const Built<Popup>& popup, const ChallengeRule& rule) {
                       [showProgress, button = Ref<PushButton>(button)](bool continues) {
                         if (!continues && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
                       });
-        CloseWhen(*question, [sheet] { return !sheet || sheet->Closing(); });
+        CloseWith(*question, sheet);
       });
 }
 
