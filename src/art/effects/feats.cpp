@@ -314,6 +314,7 @@ const char* NameOf(Feat feat) { return Entries[int(feat)].name; }
 
 Ref<Effect> StartFeat(Object& on, Feat feat, Vec3 at, int side, const FeatSettings& settings) {
   return StartAt(on, at, side, [&](Effect& effect) {
+    effect.object.name = NameOf(feat);
     effect.radius = settings.radius, effect.seconds = settings.seconds;
     Entries[int(feat)].play(effect);
   });

@@ -38,8 +38,14 @@ void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, H
   if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
   if (health <= 0) return;
   const float radius = unit ? float(unit->RadiusFixed) / 1000 : 0;
-  const bool narrow = unit && IsBuilding(*unit);  // wall segments stand side by side
+  const bool inLane = type == HealthBarType::Warrior || type == HealthBarType::Titan;
+  const bool narrow = inLane && unit && IsBuilding(*unit);  // wall segments stand side by side
   all.healthBars.push_back({position, health, armor, teamSide, type, body, unit, radius, narrow});
+}
+
+const Gauges::Bar* CameraHealthBars::HealthShown(const battle::Unit& unit) const {
+  const auto own = std::ranges::find(shown, &unit, &Shown::unit);
+  return own == shown.end() ? nullptr : &gauges->bars[own->first + own->count - 1];
 }
 
 void CameraHealthBars::EachFrame() {

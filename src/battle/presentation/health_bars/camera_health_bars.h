@@ -36,6 +36,7 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
                            const battle::Unit* unit = nullptr, Span body = {});
 
   const std::vector<HealthBar>& Bars() const { return healthBars; }
+  const Gauges::Bar* HealthShown(const battle::Unit& unit) const;  // null if it has no bar
 
  private:
   void EachFrame() override;

@@ -62,7 +62,7 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
   void FeedHealthBar(Vec3 at, BarType type) {
     if (!unit || !unit->Alive || (building && building->hasDied)) return;
     const float health = float(unit->unitLife->currentLifeFraction()) / 1000;
-    CameraHealthBars::AddHealthBar(at, health, teamSide(), type, 0);
+    CameraHealthBars::AddHealthBar(at, health, teamSide(), type, 0, unit);
     if (building) building->ShowHealth(health);
   }
 };
