@@ -60,6 +60,12 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     return context.unitFactory->SpawnUnitOnFieldUnrestricted(player, stats, position);
   }
 
+  void Kill(battle::Unit& unit) {
+    if (unit.enteringPlayMillisecondsRemaining > 0) unit.RemoveEnteringPlayStatus();
+    unit.doAvoidance = true;
+    unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
+  }
+
   // Renders one frame, after the simulation steps that are due by then.
   void Frame(double seconds = 1.0 / 60) {
     for (due += seconds; due >= StepSeconds; due -= StepSeconds) Step();

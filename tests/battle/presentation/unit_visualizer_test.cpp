@@ -2,6 +2,7 @@
 
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/units/special/casters.h"
+#include "battle/simulation/combat/unit_attack.h"
 #include "battle/spells/effects/buff_effects.h"
 #include "battle/spells/effects/soul_effects.h"
 #include "core/log.h"
@@ -17,13 +18,9 @@ struct UnitPictures : testing::Test {
   Engine engine;
   UnitStage stage{engine};
   void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>{}); }
-
-  void Kill(battle::Unit& unit) {
-    unit.enteringPlayMillisecondsRemaining = 0, unit.doAvoidance = true;
-    unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
-  }
 };
 
+// In a crowd, where units are pushed and still walk as they begin to strike.
 TEST_F(UnitPictures, AllUnitsFightDieAndDisappear) {
   std::vector<std::pair<std::string_view, Ref<UnitVisualizer>>> all;
   std::vector<battle::Unit*> units;
@@ -35,9 +32,30 @@ TEST_F(UnitPictures, AllUnitsFightDieAndDisappear) {
     all.emplace_back(name, stage.VisualOf(*units.back()));
     EXPECT_EQ(all.back().second->artName, name);
   }
-  stage.Run(12);
+  struct State {
+    battle::AttackPhase phase;
+    bool idle;  // neither strikes nor does anything else
+  };
+  std::map<const battle::Unit*, State> before;
+  int strikes = 0;
+  for (int i = 0; i < 60 * 30; ++i) {
+    stage.Frame();
+    for (const battle::Unit* unit : units) {
+      const Ref<UnitVisualizer> visual = stage.VisualOf(*unit);
+      if (!unit->Alive || visual->AnimationPaused()) continue;
+      const std::vector<std::string> clips = visual->modelAnimator->Clips();
+      const bool idle = clips.size() == 1 && (clips[0] == "Stand" || clips[0] == "Walk");
+      const State now{unit->unitAttack->CurrentAttackPhase(), idle};
+      const State last = std::exchange(before.try_emplace(unit, now).first->second, now);
+      if (last.phase != battle::AttackPhase::StartingAttack || now.phase != battle::AttackPhase::FinishingAttack)
+        continue;
+      ++strikes;
+      EXPECT_FALSE(last.idle && now.idle) << visual->artName << " strikes out of the pose " << clips[0];
+    }
+  }
+  EXPECT_GT(strikes, 100);
   for (battle::Unit* unit : units)
-    if (unit->Alive) Kill(*unit);
+    if (unit->Alive) stage.Kill(*unit);
   stage.Run(8);
   for (const auto& [name, visual] : all) EXPECT_FALSE(visual) << name;
 }
@@ -84,7 +102,7 @@ TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyDied) {
   EXPECT_GT(least, 0.5f * most);
   visual->ApplyVisualizerKnockback({1000, 0}, 500, 4000);
   const Vec3 fell = visual->place.position;
-  Kill(unit);
+  stage.Kill(unit);
   for (const double seconds : {0.03, 0.21, 0.007, 0.4, 0.1}) stage.Frame(seconds);
   EXPECT_NEAR(visual->place.position.x - fell.x, 2, 1e-3) << "independent of frame times";
 }
@@ -100,7 +118,7 @@ TEST_F(UnitPictures, HitsCoincideWithTheSimulation) {
     const double struck = engine.clock.game;
     stage.Run(0.1);
     EXPECT_NEAR(seen, struck, 0.1);
-    Kill(unit), Kill(foe);
+    stage.Kill(unit), stage.Kill(foe);
     stage.Run(0.2);
   }
 }
@@ -120,7 +138,7 @@ TEST_F(UnitPictures, HeadsAndLaunchersAttackIndependently) {
         stage.VisualOf(unit)->modelAnimator->called.Subscribe([&](const std::string& call) { ++calls[call]; });
     stage.Run(c.seconds);
     for (const auto& [call, least] : c.least) EXPECT_GE(calls[call], least) << c.unit << ": " << call;
-    Kill(unit);
+    stage.Kill(unit);
   }
 }
 
@@ -248,7 +266,7 @@ TEST_F(UnitPictures, ACorruptedWarriorRisesWhereItFell) {
   Ref<UnitVisualizer> risen;
   const Subscription birth =
       stage.context.unitFactory->OnUnitSpawned.Subscribe([&](battle::Unit& born) { risen = stage.VisualOf(born); });
-  Kill(unit);
+  stage.Kill(unit);
   EXPECT_FALSE(visual) << "replaced by the zombie";
   EXPECT_EQ(risen->teamRenderer->model->name, "Corrupted");
   for (int i = 0; i < 600 && !risen->modelAnimator->Playing("Rise"); ++i) stage.Frame();

@@ -12,6 +12,7 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/stats/unit_stats.h"
@@ -205,8 +206,13 @@ void UnitVisualizer::AnimateIdle() {
   playingIdle = true, playingRun = false;
 }
 
+// In the simulation, a unit may still walk, or be pushed, while it strikes.
+bool UnitVisualizer::ShowsStrike() const {
+  return Time().game < strikeEnds && unit->unitAttack->CurrentAttackPhase() >= battle::AttackPhase::StartingAttack;
+}
+
 void UnitVisualizer::AnimateRun() {
-  if (playingRun || AnimationPaused()) return;
+  if (playingRun || AnimationPaused() || ShowsStrike()) return;
   modelAnimator->SetTruth("Moving", true);
   playingIdle = false, playingRun = true, isAttacking = false;
   pace = StrideSpeed;  // until the actual speed has been measured
@@ -239,6 +245,7 @@ void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
     break;
   }
   FitToSimulation();
+  strikeEnds = attackClip && !attackClip->aside ? Time().game + modelAnimator->Length(attackClip->name) : 0;
   // Several limbs may attack in the same frame, which one trigger can't express.
   if (attackClip && attackClip->aside) modelAnimator->ResetTrigger(trigger), modelAnimator->Play(attackClip->name);
 }

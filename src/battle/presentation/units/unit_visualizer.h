@@ -165,6 +165,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void FeedHealthBar();
   void ShowDamage();
   void FitToSimulation();
+  bool ShowsStrike() const;
   Routine Arrive();
   void ShowLanding();  // sound, camera shake and effect
   Routine DoKnockback(Vec3 direction, float duration, float speed);
@@ -176,6 +177,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   std::optional<float> landsAt;      // height of the body after landing; used as the target height during the arrival
   const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
+  double strikeEnds = 0;  // when that clip does
   double flashEnds = -1;
   bool flashing = false;
   std::shared_ptr<AudioSourceGroup> audioGroup;
