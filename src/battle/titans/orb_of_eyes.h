@@ -17,11 +17,6 @@ struct OrbOfEyesStat : TitanStat {
 };
 
 class OrbOfEyesAttack final : public HeadsAttack {
- public:
-  Unit* currentRightEyeTarget() const { return attackerStatuses[1].currentAttackTarget; }
-  Unit* currentLeftEyeTarget() const { return attackerStatuses[2].currentAttackTarget; }
-
- private:
   bool StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   bool StepSide(Unit& unit, int index, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   void SideLost(Unit& unit) override;

@@ -133,7 +133,8 @@ void ManaCannonUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* othe
 void ManaCannonUnitVisualizer::EachFrame() {
   AimingUnitVisualizer::EachFrame();
   if (!unit) return;
-  const battle::Unit* target = unit->Alive ? unit->unitAttack->CurrentTarget() : nullptr;
+  const bool holds = unit->Alive && unit->unitAttack->CurrentAttackPhase() == battle::AttackPhase::FinishingAttack;
+  const battle::Unit* target = holds ? unit->unitAttack->CurrentTarget() : nullptr;
   if (!target || !target->Alive || target != prevTarget || unit->context->gameComplete) StopBeamEffects();
   prevTarget = target;
 }

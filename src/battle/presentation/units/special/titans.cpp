@@ -292,18 +292,15 @@ void OrbOfEyesUnitVisualizer::EachFrameLate() {
     if (eye.beam && eye.beam->IsVisible()) HoldBeam(*eye.beam, eye.part, eye.place);
 }
 
-const battle::Unit* OrbOfEyesUnitVisualizer::TargetOf(size_t eye) const {
-  const auto* attack = dynamic_cast<const OrbOfEyesAttack*>(unit->unitAttack);
-  if (!attack) return nullptr;
-  return eye == 0   ? attack->CurrentTarget()
-         : eye == 1 ? attack->currentRightEyeTarget()
-                    : attack->currentLeftEyeTarget();
-}
-
+// After its first hit, a beam holds its target until that dies or gets out of reach.
 void OrbOfEyesUnitVisualizer::EachFrame() {
-  if (unit && unit->Alive)
-    for (size_t i = 0; i < eyes.size(); ++i)
-      if (eyes[i].beam->IsVisible() && (!TargetOf(i) || !TargetOf(i)->Alive)) StopBeam(eyes[i]);
+  if (const auto* attack = unit && unit->Alive ? dynamic_cast<const OrbOfEyesAttack*>(unit->unitAttack) : nullptr)
+    for (size_t i = 0; i < eyes.size(); ++i) {
+      const OrbOfEyesAttack::AttackerStatus& status = attack->attackerStatuses[i];
+      const bool holds = status.currentAttackPhase == battle::AttackPhase::FinishingAttack &&
+                         status.currentAttackTarget && status.currentAttackTarget->Alive;
+      if (eyes[i].beam->IsVisible() && !holds) StopBeam(eyes[i]);
+    }
   UnitVisualizer::EachFrame();
 }
 
@@ -323,8 +320,6 @@ void OrbOfEyesUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* ot
 void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   if (attackIndex < 0 || size_t(attackIndex) >= eyes.size()) return;
   Eye& eye = eyes[size_t(attackIndex)];
-  const battle::Unit* target = TargetOf(size_t(attackIndex));
-  if (!target || !target->Alive) return StopBeam(eye);
   if (!eye.sound->IsPlaying()) eye.sound->Play();
   UnitVisualizer::FireAttack(attackIndex, otherUnit);
 }

@@ -93,7 +93,6 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
   void EachFrame() override;
   void EachFrameLate() override;
   void ApplyTeamColor() override;
-  const battle::Unit* TargetOf(size_t eye) const;
   void StopBeam(Eye& eye);
   void StopAllBeams();
   Routine DeathSequence();

@@ -1,0 +1,129 @@
+// What a player sees and hears of units that fight.
+#include "battle/presentation/battle_view.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "tests/battle/presentation/senses.h"
+#include "tests/battle/presentation/unit_stage.h"
+#include "tests/engine/stage.h"
+
+namespace {
+
+class Fight : public testing::Test {
+ protected:
+  Stage stage;
+  const bool hears = stage.engine.Use<Sounds>().OpenMuted();
+  const Ref<AudioManager> audio = stage.scene.AddComponent<AudioManager>();
+  const Ref<BattleView> view = stage.scene.Make(BuildBattleView);
+  UnitStage battle{stage.engine};
+  Senses& senses = stage.engine.Use<Senses>();
+  void SetUp() override { view->Attach(battle.context), view->LookFrom(0); }
+  void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
+
+  battle::Unit& SpawnTarget(std::string_view name, battle::Vector2Fixed at) {
+    battle::Unit& target = battle.Spawn(1, name, at, 20);
+    target.unitMovement->SetImmobilized(target);
+    return target;
+  }
+  void Clear() {
+    for (int i = 0; i < 3; ++i, battle.Run(0.1))
+      for (const auto& units : battle.context.unitTracker->activePlayerUnits)
+        for (battle::Unit* unit : std::vector(units))
+          if (!std::string(UnitId::NameOf(unit->unitStats().unitId)).starts_with("Kingdom")) battle.Kill(*unit);
+  }
+  static Ref<UnitVisualizer> BodyOf(const battle::Unit& unit) {
+    return Ref(static_cast<UnitVisualizer&>(*unit.unitVisualizer));
+  }
+  static battle::Vector2Fixed Ahead(int right, int ahead) { return {right, ahead}; }
+  bool RunUntil(const std::function<bool()>& condition, double seconds) {
+    for (double left = seconds; left > 0 && !condition(); left -= 1.0 / 30) battle.Frame(1.0 / 30);
+    return condition();
+  }
+};
+
+// Whatever a unit is: it arrives, walks, strikes or shoots, hurts, and dies, and the player sees and hears it.
+TEST_F(Fight, EveryUnitIsSeenAndHeard) {
+  const std::string none;
+  const std::map<std::string, std::string> exceptions{
+      {"AntiAirBuilding", "attack shot"},  // fires the gyrocopter's missiles, and is only heard as they leave
+      {"Bramble", "fall"},                 // withers
+      {"Harbinger", "attack hit clip"},    // drains the souls around it
+      {"Healer", "attack hit clip wound"},
+      {"MonkeyKing", "hit"},     // has a sound for each of its moves
+      {"Phantom", "shot"},       // throws only from a distance
+      {"Trebuchet", "wound"},    // prefers towers, which can't be hurt here
+      {"TitanKiller", "shot"}};  // throws its axe at titans only
+  for (const std::string_view kind : UnitId::Names().subspan(1)) {
+    const std::string name(kind);
+    if (name.starts_with("Kingdom")) continue;
+    std::string missing;
+    const std::string& exception = exceptions.contains(name) ? exceptions.at(name) : none;
+    const auto expect = [&](const char* what, bool noticed) {
+      if (!noticed && exception.find(what) == exception.npos) missing += std::string(" ") + what;
+    };
+    const Impressions& lately = senses.lately;
+
+    senses.Forget();
+    battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 3);
+    const Ref<UnitVisualizer> visual = BodyOf(unit);
+    battle.Run(0.5);
+    expect("arrival", lately.Hears(name + " spawn"));
+    const Vec3 start = visual->place.position;
+    const auto walks = [&] {
+      return (visual->place.position - start).Length() > 1 && !senses.now.Plays(unit, "Stand");
+    };
+    expect("walk", unit.numbers.movementSpeed < 1 || RunUntil(walks, 8));
+
+    senses.Forget();
+    if (unit.unitStats().attackStat) {
+      const std::array targets{&SpawnTarget("ShieldKnight", unit.Position + Ahead(-1500, 5000)),
+                               &SpawnTarget("Dragonling", unit.Position + Ahead(0, 5000)),
+                               &SpawnTarget("HarbingerObelisk", unit.Position + Ahead(1500, 5000)),
+                               &SpawnTarget("HarbingerObelisk", unit.Position + Ahead(0, 16000))};  // for artillery
+      const auto isHit = [&](const battle::Unit* target) {
+        return lately.Flashes(*target) && lately.BarOf(*target) < 1;
+      };
+      const auto reached = [&](const battle::Unit* target) {
+        const auto shot = senses.now.Where(name + " shot");
+        return shot && (Vec3{shot->x, 0, shot->z} - ToVector3(target->Position)).Length() < 2.5f;
+      };
+      const auto strikes = [&](const auto& clip) {
+        return clip.second == &unit && clip.first != "Stand" && clip.first != "Walk";
+      };
+      bool arrived = !unit.unitStats().projectileStat;
+      const std::pair<const char*, std::function<bool()>> signs[] = {
+          {"shot", [&] { return arrived = arrived || std::ranges::any_of(targets, reached); }},
+          {"attack", [&] { return lately.Hears(name + " attack"); }},
+          {"hit", [&] { return lately.Hears(name + " hit"); }},
+          {"clip", [&] { return std::ranges::any_of(lately.clips, strikes); }},
+          {"wound", [&] { return std::ranges::any_of(targets, isHit); }}};
+      RunUntil([&] { return std::ranges::all_of(signs, [](const auto& sign) { return sign.second(); }); }, 10);
+      for (const auto& [what, noticed] : signs) expect(what, noticed());
+    }
+
+    if (unit.Alive) senses.Forget(), battle.Kill(unit);  // some are gone by their first strike
+    battle.Run(0.5);
+    expect("cry", lately.Hears(name + " death"));
+    expect("fall", std::ranges::any_of(lately.clips, [](const auto& clip) { return clip.first == "Fall"; }));
+    expect("end", RunUntil([&] { return !visual; }, 8));
+    EXPECT_EQ(missing, "") << name << "\n" << lately;
+    Clear();
+  }
+}
+
+TEST_F(Fight, BeamsLetGoOfWhatIsOutOfReach) {
+  const std::pair<std::string, int> cases[] = {{"OrbOfEyes", 18000}, {"ManaCannon", 10000}};  // still their target
+  for (const auto& [name, far] : cases) {
+    SCOPED_TRACE(name);
+    const battle::Unit& unit = battle.Spawn(0, name, {0, -4000});
+    battle::Unit& target = SpawnTarget("ShieldKnight", {0, 1000});
+    const auto holds = [&] { return senses.now.Sees("Beam", &unit) && senses.now.Hears(name + " beamAudioClip"); };
+    EXPECT_TRUE(RunUntil(holds, 10));
+    battle.Run(1);
+    EXPECT_TRUE(holds());
+    target.Position.Y = far;
+    battle.Run(1);
+    EXPECT_FALSE(senses.now.Sees("Beam", &unit) || senses.now.Hears(name + " beamAudioClip")) << senses.now;
+    Clear();
+  }
+}
+
+}  // namespace
