@@ -1,6 +1,7 @@
 #include "app/sound/audio_manager.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/client_settings.h"
 #include "art/sounds/sounds.h"
@@ -43,9 +44,14 @@ void AudioManager::EachFrameLate() {
   sounds.SetGroup("Interface", {sfxVolume * others});
   sounds.SetGroup("Effects", {sfxVolume * others, playbackSpeed});
   sounds.SetGroup("Cards", {sfxVolume, playbackSpeed});
-  for (const AudioRequest& request : std::exchange(audioRequests, {})) {
+  std::vector<AudioRequest> requests = std::exchange(audioRequests, {});
+  std::erase_if(requests, [](const AudioRequest& request) { return !request.source; });
+  std::ranges::stable_sort(requests, {}, &AudioRequest::distanceToCamera);
+  std::set<SoundRef> played;
+  for (const AudioRequest& request : requests) {
+    if (!played.insert(request.clip).second) continue;
     const auto [volume, pitch] = NextBlow();
-    if (request.source) request.source->PlayOnce(request.clip, volume, pitch);
+    request.source->PlayOnce(request.clip, volume, pitch);
   }
 }
 
@@ -125,11 +131,7 @@ void AudioManager::Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip)
   const Sounds& sounds = engine.Use<Sounds>();
   const Place* place = source->object.AsPlace();
   const float distance = place ? (place->WorldPosition() - sounds.listener).Length() : 0;
-  const auto same = std::ranges::find(audioRequests, clip, &AudioRequest::clip);
-  if (same == audioRequests.end())
-    audioRequests.push_back({clip, source, distance});
-  else if (distance < same->distanceToCamera)
-    same->source = source, same->distanceToCamera = distance;
+  audioRequests.push_back({clip, source, distance});
 }
 
 AudioManager::Blow AudioManager::NextBlow() {
