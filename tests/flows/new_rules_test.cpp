@@ -133,9 +133,9 @@ TEST(NewRulesFlow, NothingIsSoldAtAPriceThatWasNotShown) {
     EXPECT_EQ(game.Record().PlayerProgress.Gems, gems);
     game.Pass(30), game.CloseAll();
     for (const char* thing : {"Shop", "Magic Chest"}) game.Tap(thing);
-    EXPECT_TRUE(game.Shows("400"));
+    EXPECT_TRUE(game.Shows("280"));
     game.Tap("Buy");
-    EXPECT_LT(game.Record().PlayerProgress.Gems, gems - 300);
+    EXPECT_LT(game.Record().PlayerProgress.Gems, gems - 200);
   }
 }
 

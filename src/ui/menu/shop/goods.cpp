@@ -101,9 +101,11 @@ Goods GoldGoods(const GoldStoreItemRule& pack) {
 }
 
 std::vector<int> ChestsForSale() {
+  const bool findsHeroes = Mine().PlayerProgress.Tier >= Rules().StoreRules.MinimumHeroicOfferTier;
   std::vector<const ChestContentsRarityRule*> chests;
   for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
-    if (chest.BaseStoreCost > 0) chests.push_back(&chest);
+    if (chest.BaseStoreCost > 0 && (findsHeroes || !ChestRewardRuleset::IsHeroicChest(chest.ChestId)))
+      chests.push_back(&chest);
   std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
   chests.resize(std::min(chests.size(), size_t(3)));  // one row on a phone
   std::vector<int> ids;
