@@ -1,6 +1,7 @@
 #include "servers/battle_relay_server.h"
 
 #include <algorithm>
+#include <set>
 
 #include "battle/relay/battle_relay_binary_serializer.h"
 #include "core/format.h"
@@ -52,10 +53,11 @@ struct BattleRelayServer::Table {
   struct Seat {
     std::string secret;  // of the first device to take the seat
     Client* client = nullptr;
-    bool ready = false;  // to receive turns
-    EndPoint datagrams;  // the address of the player's datagrams
-    int lastActionId = 0;
+    bool ready = false;          // to receive turns
+    EndPoint datagrams;          // the address of the player's datagrams
+    std::set<int> knownActions;  // by id
     int emotesInTurn = 0;
+    int64_t emoteTurn = 0;
     bool endReported = false, endSent = false;  // by the client, and to the client
     bool differs = false;
   };
@@ -119,6 +121,12 @@ struct BattleRelayServer::Table {
       else
         Deal(player);
   }
+  // By the clock, since players also greet each other on the end screen, after the last turn.
+  bool MayShowEmote(Seat& seat) const {
+    const auto now = int64_t(sinceStart.Milliseconds() / relay.turnMilliseconds);
+    if (std::exchange(seat.emoteTurn, now) != now) seat.emotesInTurn = 0;
+    return ++seat.emotesInTurn <= MostEmotesInTurn;
+  }
   void ShowEmote(int player, int emote) {
     if (witness) witness->RecordEmote(player, emote);
     SendAll({.messageType = MessageType::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
@@ -136,7 +144,7 @@ struct BattleRelayServer::Table {
   }
 
   void Receive(int player, const NetworkMessage& message) {
-    if (outcome.over) return;
+    if (outcome.over && message.messageType != MessageType::Emote) return;
     Seat& seat = seats[player];
     Demand(message.messageType == MessageType::KeepAlive || message.playerIndex == player,
            "a message in the other player's name");
@@ -153,7 +161,7 @@ struct BattleRelayServer::Table {
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case MessageType::Emote:
         Demand(message.gameSeed < EmoteCount, "no such emote");
-        if (++seat.emotesInTurn <= MostEmotesInTurn) ShowEmote(player, int(message.gameSeed));
+        if (MayShowEmote(seat)) ShowEmote(player, int(message.gameSeed));
         return;
       case MessageType::EndBattle:
         Demand(sinceStart.Running() && !seat.endReported, "there is no battle to end");
@@ -170,21 +178,23 @@ struct BattleRelayServer::Table {
     Seat& seat = seats[player];
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "no such turn yet");
     seat.ready = true;
-    if (turn == 0) seat.lastActionId = 0;  // a restarted client counts its actions from the beginning
+    if (turn == 0) seat.knownActions.clear();  // a restarted client counts its actions from the beginning
+    seat.client->Send({.messageType = IsThere(1 - player) ? MessageType::PlayerJoined : MessageType::PlayerDisconnected,
+                       .playerIndex = 1 - player});
     if (!sinceStart.Running()) return;
     seat.client->Send({.messageType = MessageType::StartBattle, .playerIndex = player});
     seat.client->Send({.messageType = MessageType::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
     for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.client->Send(Turn(missed));
   }
 
-  // Each action arrives both by TCP and by datagram. The second one is ignored.
+  // Each action arrives both by TCP and by datagram. The second one is ignored. Datagrams can overtake earlier actions.
   void Act(int player, const GameAction& action) {
     Seat& seat = seats[player];
     Demand(action.playerId == player && (action.actionId & 1) == player, "an action in the other player's name");
     Demand(action.actionType == ActionType::PlayCard || action.actionType == ActionType::PlayRune, "no such action");
-    if (!sinceStart.Running() || action.actionId <= seat.lastActionId || next->gameActions.size() >= MostActionsInTurn)
+    if (!sinceStart.Running() || next->gameActions.size() >= MostActionsInTurn ||
+        !seat.knownActions.insert(action.actionId).second)
       return;
-    seat.lastActionId = action.actionId;
     next->gameActions.push_back(action);
     if (seat.client)
       seat.client->Send(
@@ -229,10 +239,8 @@ struct BattleRelayServer::Table {
   void RunTurn() {
     turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
     outcome.turns = int(turns.size());
-    for (Seat& seat : seats) {
-      seat.emotesInTurn = 0;
+    for (const Seat& seat : seats)
       if (seat.ready) SendTurn(seat, relay.datagrams);
-    }
     if (!witness || outcome.result) return;
     witness->RunTurn(*turns.back());
     Note(outcome.turns, witness->Hash());

@@ -2,9 +2,12 @@
 #include "app/battles.h"
 
 #include "core/format.h"
+#include "replies/battle_payloads.h"
 #include "tests/flows/game.h"
+#include "tests/servers/relay_player.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
+#include "ui/kit/words.h"
 
 namespace {
 
@@ -120,6 +123,43 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
     EXPECT_EQ(std::pair(ShieldsShown(true), ShieldsShown(false)), std::pair(c.own, c.other));
     game.CloseAll();
   }
+}
+
+// Ben is a person, too, but has only a line to the relay.
+TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
+  Game game;
+  game.Start();
+  SendTownsfolkAway(game);
+  Account& account = game.AddPerson("Ben");
+  const std::string reply = game.Call(account, "player/$/joinbattle/0").body;
+  RelayPlayer ben(Read<BattleTokenPayload>(reply)->battleToken, account.player->PublicProfileID, "secret");
+  game.afterFrame = [&, serve = game.afterFrame] { serve(), ben.engine.Frame(0), ben.Process(); };
+  game.Tap("Battle");
+  game.WaitForBattle();
+  const auto greet = [&] {
+    ben.connector.SendEmoteMessage(0, 3);
+    EXPECT_TRUE(game.WaitFor([&] { return game.Seen("Emote"); }));
+    EXPECT_TRUE(game.WaitFor([&] { return !game.Seen("Emote"); }));
+    ben.heard = "";
+    game.Tap("Show emotes"), game.Tap("Emote 5");
+    EXPECT_TRUE(game.WaitFor([&] { return ben.heard == "5 "; })) << ben.heard;
+  };
+  greet();
+
+  ben.connector.DisconnectFromBattleRelay();
+  EXPECT_TRUE(game.Shows(Localised("OpponentDisconnected")));
+  ben.Connect();
+  EXPECT_TRUE(game.Shows(Localised("OpponentReconnected")));
+  EXPECT_TRUE(game.WaitFor([&] { return !game.Says(Localised("OpponentReconnected")); }));
+
+  const double pace = std::exchange(game.realm.relay.turnMilliseconds, 1e9);
+  EXPECT_TRUE(game.Shows(kit::Wording().connectionLost));
+  game.realm.relay.turnMilliseconds = pace;
+  EXPECT_TRUE(game.WaitFor([&] { return !game.Says(kit::Wording().connectionLost); }));
+
+  game.EndBattle(Ending::Draw);
+  EXPECT_TRUE(game.PassUntil([&] { return ben.awarded; }, 20));
+  greet();
 }
 
 TEST(BattleFlow, ARuneThatCannotBeUsedSaysWhyOnce) {

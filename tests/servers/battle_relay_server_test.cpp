@@ -51,6 +51,32 @@ TEST_F(BattleRelay, TwoPlayersPlayTheSameBattle) {
   EXPECT_EQ(outcome.result->playerDestructionPoints, (std::vector{0, 3}));
 }
 
+TEST_F(BattleRelay, EachActionArrivesOnceInWhateverOrder) {
+  ASSERT_TRUE(Plays(ann, [&] { return ann.playing && bo.playing; }));
+  const std::map<int, int> once{{1002, 1}, {1004, 1}, {1006, 1}};
+  for (const int id : {1006, 1002, 1004, 1002}) ann.actionId = id - 2, ann.Act();
+  ASSERT_TRUE(Plays(bo, [&] { return bo.nextTurn > 8; }));
+  std::erase_if(bo.received, [](const auto& action) { return action.first < 1000; });
+  EXPECT_EQ(bo.received, once);
+}
+
+TEST_F(BattleRelay, PlayersAreToldOfEachOther) {
+  ASSERT_TRUE(Plays(ann, [&] { return ann.nextTurn > 5 && bo.nextTurn > 5; }));
+  ann.heard = bo.heard = "";
+  ann.connector.DisconnectFromBattleRelay();
+  ASSERT_TRUE(Plays(bo, [&] { return bo.heard == "gone "; }));
+  bo.connector.DisconnectFromBattleRelay();
+  ASSERT_TRUE(Plays(bo, [&] { return !server.OutcomeOf(Duel.guid).present[1]; }));
+  ann.Connect();
+  ASSERT_TRUE(Plays(ann, [&] { return ann.heard == "gone "; }));
+  bo.Connect();
+  ASSERT_TRUE(Plays(ann, [&] { return ann.awarded && bo.awarded; }));
+  ann.connector.SendEmoteMessage(0, 3);  // after the end
+  EXPECT_TRUE(Plays(bo, [&] { return bo.heard.ends_with("3 "); }));
+  EXPECT_EQ(ann.heard, "gone back ");
+  EXPECT_EQ(bo.heard, "gone back 3 ");
+}
+
 TEST_F(BattleRelay, RefusesUnexpectedPlayers) {
   LogListener quiet([](const LogLine&) {});
   const std::string token = ann.token;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "battle/relay/battle_relay_connector.h"
 #include "core/log.h"
@@ -30,7 +31,9 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
 
   BattleRelayConnector connector{engine, *this};
   std::string token, profile, secret;
-  int nextTurn = 0, actions = 0, actionId = 0, actionsOfOther = 0, failures = 0;
+  std::string heard;  // of the other player: emotes, "gone ", "back "
+  int nextTurn = 0, actionId = 0, actionsOfOther = 0, failures = 0;
+  std::map<int, int> received;  // how often each of the other player's actions has arrived
   uint64_t state = FNVIncrementalHash::OffsetBasis;
   bool playing = false, awarded = false, refused = false;
 
@@ -59,7 +62,7 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
     ++nextTurn;
     for (const GameAction& action : command->gameActions) {
       state = FNVIncrementalHash::CalculateIncrementalHash(int64_t(action.actionId), state);
-      if (action.playerId != connector.localPlayerIndex()) ++actionsOfOther;
+      if (action.playerId != connector.localPlayerIndex()) ++actionsOfOther, ++received[action.actionId];
     }
     const auto hash = std::make_shared<HashValueCommand>();
     hash->simulationHashValue = state;
@@ -76,9 +79,9 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   }
   void NotifyConfirmCommand(int, int) override {}
   void CatchUpToLockstepTurn(int) override {}
-  void EmoteReceived(int, int) override {}
-  void NotifyOpponentLeftGame() override {}
-  void NotifyOpponentJoinedGame() override {}
+  void EmoteReceived(int, int emote) override { heard += std::to_string(emote) + " "; }
+  void NotifyOpponentLeftGame() override { heard += "gone "; }
+  void NotifyOpponentJoinedGame() override { heard += "back "; }
   void AwardsAvailable() override { awarded = true; }
   void UdpException() override {}
   void RelayConnectionFailed() override { ++failures; }

@@ -83,6 +83,7 @@ void PlayerConnectNotificationUI::OnOpponentDisconnect() {
   fade->alpha = 1;
 }
 void PlayerConnectNotificationUI::OnOpponentReconnect() {
+  if (fade->alpha == 0) return;  // the player has not missed the opponent
   clearing.Kill();
   opponentConnectionDisplay->SetText(Localised("OpponentReconnected"));
   fade->alpha = 1;
