@@ -128,7 +128,12 @@ int main(int count, char** values) {
   rules.FillOutRuleStats();
   if (replays) return Replay(words.others[1], rules, words.Has("--hashes"), words.Has("--units"));
   const int battles = words.Number("--count", measures ? 100 : 1, {1}), threads = words.Number("--threads", 0, {0});
-  if (measures) return MeasureBalance(words, rules, seed, battles, threads);
-  ListBattles(rules, seed, battles, threads, {StrategyOf(words, "--red", "bot"), StrategyOf(words, "--blue", "bot")});
-  return Good;
+  try {
+    if (measures) return MeasureBalance(words, rules, seed, battles, threads);
+    ListBattles(rules, seed, battles, threads, {StrategyOf(words, "--red", "bot"), StrategyOf(words, "--blue", "bot")});
+    return Good;
+  } catch (const std::exception& error) {  // the rules allow no battle
+    std::fprintf(stderr, "%s\n", error.what());
+    return Bad;
+  }
 }

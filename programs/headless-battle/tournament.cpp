@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <future>
 #include <thread>
 
 #include "battle/session/drawn_players.h"
@@ -54,11 +55,12 @@ std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, 
 
 void Fight(std::vector<Battle>& battles, const BattleRuleset& rules, int threads) {
   std::atomic<size_t> next = 0;
-  std::vector<std::jthread> workers;
+  std::vector<std::future<void>> workers;
   const int wanted = threads > 0 ? threads : int(std::thread::hardware_concurrency());
   for (int i = 0; i < std::clamp(wanted, 1, 256); ++i)
-    workers.emplace_back([&] {
+    workers.push_back(std::async(std::launch::async, [&] {
       BattleRuleset ownRules = rules;
       for (size_t index = next++; index < battles.size(); index = next++) Fight(battles[index], ownRules);
-    });
+    }));
+  for (std::future<void>& worker : workers) worker.get();  // raises what has ended it
 }

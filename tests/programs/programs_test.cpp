@@ -87,6 +87,10 @@ const Job Texts[] = {
     {"bots",
      R"(headless-battle bots --seed 8801 --rules "$BATTLES/rules.json")",
      {"seed 8801 winner 0 frames 4800 hash 5109765945006147044"}},
+    {"impossible_rules",
+     R"(sed 's/"CastleUnit":[0-9]*/"CastleUnit":999/' "$BATTLES/rules.json" > rules.json; )"
+     R"(headless-battle bots --rules rules.json 2>&1; echo "code $?")",
+     {"Unit 999 has no rule\ncode 2\n"}},
     {"balance", "headless-battle balance lengths --count 1", {"| levels |", "| 16 to 20 |"}},
     {"days", "headless-battle days --count 1 --battles 2", {"day battles wins", "\n  1       2 "}},
     {"censor", "workbench censor bullshit '*ttle*'", {"********  (no name)", "would hide en Battle: Ba****"}},
