@@ -108,6 +108,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
 
   double lastServerPing = 0;  // of the real clock; 0: never
   double nextCatchUp = 0;     // the earliest time for it
+  double catchUpPause = 0;    // between the last one and the next
   DateTime lostFocusAt;       // of the device's clock, which continues while the device sleeps
   bool hasWarned = false;
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;

@@ -1,4 +1,5 @@
 // Pings, time in the background, alerts, and quitting.
+#include <algorithm>
 #include <limits>
 
 #include "app/clan_connection.h"
@@ -16,8 +17,8 @@
 #include "webapi/session_requests.h"
 
 namespace {
-constexpr double PingInterval = 30, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
-constexpr double CatchUpPause = 3, PauseAfterFailure = 10;                  // seconds
+constexpr double PingInterval = 30, SlowAfter = 1, NotRespondingAfter = 3;      // seconds
+constexpr double CatchUpPause = 3, PauseAfterFailure = 10, LongestPause = 120;  // seconds
 constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
@@ -48,13 +49,16 @@ void GameMaster::DoServerPing() {
   ServerPingWebRequest::Send();
 }
 
-// The record comes first, as it names the clan. A failure leaves the session behind, for the next attempt.
+// The record comes first, as it names the clan. A failure leaves the session behind, for the next attempt. If that is
+// needed again and again, because an endpoint keeps failing, the pauses grow.
 void GameMaster::CatchUp() {
-  if (!Session::Now()->behind || IsInABattle() || Time().Real() < nextCatchUp) return;
+  const double now = Time().Real();
+  if (!Session::Now()->behind || IsInABattle() || now < nextCatchUp) return;
   Session::Now()->behind = false;
+  catchUpPause = now < nextCatchUp + catchUpPause ? std::min(2 * catchUpPause, LongestPause) : CatchUpPause;
   nextCatchUp = std::numeric_limits<double>::infinity();
   CatchUpWebRequest::Send(WhileAlive([this](bool granted) {
-    nextCatchUp = Time().Real() + (granted ? CatchUpPause : PauseAfterFailure);
+    nextCatchUp = Time().Real() + std::max(catchUpPause, granted ? 0 : PauseAfterFailure);
     if (!granted) return;
     ClanConnection::Now()->GetUpdatedClan(0);
     CurrentChallengeRulesWebRequest::Send(nullptr, Asker{.quiet = true});

@@ -83,7 +83,10 @@ bool WebAPIRequest::OverrideServerPathAPI(std::string serverAPIPath) {
 
 // ---- Sending
 
-WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(Session::Runs()) {}
+WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(Session::Runs()) {
+  if (call.priced && !call.recover)
+    throw std::logic_error("after a lost reply, the player would pay twice: " + call.address.shown);
+}
 
 WebAPIRequest::UnderWay WebAPIRequest::Send(WebCall call) {
   return Begin(std::make_shared<WebAPIRequest>(std::move(call)));

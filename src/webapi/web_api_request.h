@@ -2,11 +2,16 @@
 // call's policy: pass the reply on, try again, or tell the player and restart. Each endpoint is a struct with a static
 // Send that describes the call:
 //
-//   void BoostRuneWebRequest::Send(int runeId, Asker asker) {
-//     QueuedWebAPIRequest::Send({.address = SessionAddress("boostrune/{0}/{1}", runeId),
+//   void UpgradeRuneWebRequest::Send(int runeId, Asker asker) {
+//     const auto upgraded = [runeId](const Player& before, const std::shared_ptr<Player>& now) {
+//       return now->GetRuneLevel(runeId) > before.GetRuneLevel(runeId);
+//     };
+//     QueuedWebAPIRequest::Send({.address = SessionAddress("upgraderune/{0}/{1}", runeId),
 //                                .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
 //                                .answered = TakesPlayer(),
-//                                .asker = std::move(asker)});
+//                                .recover = upgraded,  // or a lost reply would make the player pay twice
+//                                .asker = std::move(asker),
+//                                .priced = true});
 //   }
 //
 // Everything that a button sends has an asker, which is told the outcome exactly once. Without a server nothing is
@@ -86,7 +91,7 @@ struct WebCall {
   std::function<bool()> replaced = nullptr;  // true: a later call has taken its place, so this one ends in silence
   double waitSeconds = 0;                    // before the first attempt
   // Its price is in the rules, so it is refused while new ones are on their way, and not repeated in a new season: the
-  // player has seen the old price.
+  // player has seen the old price. Such a call must have `recover`.
   bool priced = false;
 };
 

@@ -147,6 +147,20 @@ TEST(CatchUpFlow, AClanFoundedWithoutAReplyIsFetched) {
   EXPECT_TRUE(game.Shows("Latecomers"));
 }
 
+TEST(CatchUpFlow, AnEndpointThatKeepsFailingIsAskedLessAndLess) {
+  Game game;
+  game.PutInClan();
+  game.Start();
+  game.Fail("getclaninfo", 500, 1000), game.Forgive("getclaninfo");
+  Session::Now()->behind = true;
+  const int before = game.Calls("checkchallenges");
+  game.Pass(300);
+  EXPECT_LT(game.Calls("checkchallenges"), before + 10);
+  game.MendLine();
+  game.Pass(130);
+  ExpectCaughtUp(game);
+}
+
 TEST(CatchUpFlow, WhatHappenedWhileTheChatWasDownIsFetched) {
   Game game;
   game.PutInClan();

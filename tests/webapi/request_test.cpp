@@ -172,6 +172,8 @@ TEST(WebRequest, IsNotSentOffline) {
   EXPECT_TRUE(s.requests.empty());
 }
 
+TEST(WebRequest, APurchaseMustBeRecoverable) { EXPECT_THROW(WebAPIRequest({.priced = true}), std::logic_error); }
+
 TEST(WebRequest, ShowsOneServerAlertAtATime) {
   WebStage s;
   s.answer = [](const auto&) { return Reply{.status = 404}; };
