@@ -132,7 +132,8 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
     other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->DisplayName,
                                        actor.player->PublicProfileID);
     other->outdated = true;  // without a clan, the player has no chat that could tell them
-    return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
+    SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
+    return onInvitation(*other, clan);
   }
   const auto member = clan.Members.find(other->player->PublicProfileID);
   if (member == clan.Members.end()) return Decline(actor, "MemberHasLeftClan");
@@ -153,7 +154,6 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
 
 void ClanChatServer::Leave(Account& member, Clan& clan) {
   const std::string profile = member.player->PublicProfileID, clanId = clan.id;
-  const bool led = clan.Members[profile] == ClanRank::Leader;
   WithdrawOffers(member, clanId);
   FinishRequests(member);
   clan.Members.erase(profile);
@@ -167,10 +167,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
     realm.clans.erase(clanId);
     return;
   }
-  if (led)
-    std::min_element(clan.Members.begin(), clan.Members.end(), [](const auto& a, const auto& b) {
-      return a.second < b.second;
-    })->second = ClanRank::Leader;
+  KeepLed(clan);
   CountScore(realm, clan);
   SendToClan(clanId, Clan::GenerateClanUpdateMessage());
 }

@@ -31,6 +31,8 @@ class ClanChatServer {
   void Act(Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> onMessage = [](auto&) {};  // called with every message to a whole clan
 
+  std::function<void(const Account& invited, const Clan&)> onInvitation = [](auto&, auto&) {};
+
   struct Room {
     std::string guid;                           // the secret that a member needs to connect
     std::deque<ClanMessage> history;            // newest last; newer messages have lower ids

@@ -5,6 +5,7 @@
 #include "core/log.h"
 #include "servers/clans.h"
 #include "servers/matches.h"
+#include "servers/townsfolk.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
@@ -20,13 +21,16 @@ constexpr const char* Answers[2][4] = {
     {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a duel?"},
     {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Duell?"}};
 
-constexpr double SecondsBetweenRequests = 1800;
+constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60;
 
 }  // namespace
 
 ClanLife::ClanLife(RealmState& realm, ClanChatServer& chat)
     : realm(realm), chat(chat), nextRequest(SecondsSinceStart() + 60) {
   chat.onMessage = [this](const ClanMessage& message) { React(message); };
+  chat.onInvitation = [this](const Account& invited, const Clan& clan) {
+    if (invited.bot) JoinSoon(invited, clan);
+  };
 }
 
 void ClanLife::Process() {
@@ -35,10 +39,11 @@ void ClanLife::Process() {
     if (now < plans[i].when) continue;
     const Plan plan = std::move(plans[i]);
     plans.erase(plans.begin() + ptrdiff_t(i--));
-    if (Account* member = realm.Find(plan.member); member && !member->player->ClanID.empty())
+    if (Account* member = realm.Find(plan.member); member && !member->player->ClanID.empty() == plan.isMember)
       Guard("what a clan's member does", [&] { plan.act(*member); });
   }
   if (now > nextRequest) AskForCards();
+  if (now > nextSearch) SeekClans();
 }
 
 void ClanLife::React(const ClanMessage& message) {
@@ -109,6 +114,42 @@ void ClanLife::AskForCards() {
       chat.Act(member, message);
     });
   }
+}
+
+// A player's clan grows, more slowly with each member, while one of its players is online. Once all players have left
+// it, so do the townsfolk.
+void ClanLife::SeekClans() {
+  const double now = SecondsSinceStart();
+  nextSearch = now + SecondsBetweenSearches;
+  for (const auto& [clanId, clan] : realm.clans) {
+    if (IsTownsfolks(clan)) continue;
+    std::vector<const Account*> players;
+    for (const auto& [id, rank] : clan.Members)
+      if (const Account* member = realm.Find(id); member && !member->bot) players.push_back(member);
+    if (players.empty()) {
+      const auto leave = [this](Account& member) { chat.Act(member, {.messageType = Type::LeaveClan}); };
+      for (const auto& [id, rank] : clan.Members) plans.push_back({now, id, leave});
+    }
+    const auto isAsked = [](const Account* player) {
+      return FindBy(player->player->Inbox.entries, &PlayerInboxEntry::EntryType, InboxEntryType::JoinClanRequest);
+    };
+    if (std::ranges::none_of(players, &Account::IsOnline) || std::ranges::any_of(players, isAsked) ||
+        realm.random.Whole(0, 2 * clan.MemberCount()) > 0)
+      continue;
+    std::vector<const Account*> free;
+    for (const auto& [id, account] : realm.accounts)
+      if (account->bot && account->player->ClanID.empty() && account->player->PlayerProgress.Tier >= clan.MinimumTier)
+        free.push_back(account.get());
+    if (!free.empty()) JoinSoon(*free[size_t(realm.random.Whole(0, int(free.size())))], clan);
+  }
+}
+
+void ClanLife::JoinSoon(const Account& newcomer, const Clan& clan) {
+  const auto join = [this, id = std::string(clan.id)](Account& account) {
+    if (const auto found = realm.clans.find(id); found != realm.clans.end()) Join(realm, account, found->second);
+  };
+  const double seconds = double(realm.random.Real(10, 40));
+  plans.push_back({SecondsSinceStart() + pace * seconds, newcomer.player->PublicProfileID, join, false});
 }
 
 void ClanLife::Fight(Account& member, const std::string& offerId) {

@@ -1,5 +1,6 @@
 // What the townsfolk do in their clans: answer when spoken to, give and request cards, and accept friendly battles.
-// They do all this after a natural delay.
+// Those without a clan accept invitations, and join the clans that players found. They do all this after a natural
+// delay.
 #pragma once
 
 #include "servers/clan_chat_server.h"
@@ -16,10 +17,13 @@ class ClanLife {
     double when;
     std::string member;  // by public profile id, since the player may have left by then
     std::function<void(Account&)> act;
+    bool isMember = true;  // or else in no clan; the plan is dropped if that has changed
   };
   void React(const ClanMessage& message);
   void Greet(const Account& newcomer);
   void AskForCards();
+  void SeekClans();
+  void JoinSoon(const Account& newcomer, const Clan& clan);
   // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.
   void Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act);
   void Say(Account& member, const char* const (&lines)[2][4], const std::string& to);
@@ -29,5 +33,5 @@ class ClanLife {
   RealmState& realm;
   ClanChatServer& chat;
   std::vector<Plan> plans;
-  double nextRequest;
+  double nextRequest, nextSearch = 0;
 };

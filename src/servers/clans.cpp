@@ -38,6 +38,42 @@ DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, i
   return reward;
 }
 
+void Enter(RealmState& realm, Player& player, Clan& clan, ClanRank rank) {
+  clan.Members[player.PublicProfileID] = rank;
+  clan.InvitedPlayers.erase(player.PublicProfileID);
+  CountScore(realm, clan);
+  player.ClanID = clan.id;
+  player.ClanName = clan.Name;
+  player.ClanJoinDate = DateTime::UtcNow();
+  ShareClanRunes(realm, player);
+  StartClanWeek(realm, clan);
+}
+
+JoinClanRequestResult Join(RealmState& realm, Account& account, Clan& clan) {
+  using enum JoinClanRequestResult;
+  const Player& player = *account.player;
+  const bool invited = clan.InvitedPlayers.contains(player.PublicProfileID);
+  if (clan.MemberCount() >= realm.meta.clanRuleset.maxMembers) return ClanFull;
+  if (!invited && clan.Recruitment == ClanRecruitmentType::Closed) return ClanClosed;
+  if (!invited && player.PlayerProgress.Tier < clan.MinimumTier) return NotMinimumTier;
+  if (invited || clan.Recruitment != ClanRecruitmentType::Private) {
+    Enter(realm, *account.player, clan, ClanRank::Member);
+    realm.joined(account);
+    return Success;
+  }
+  for (const auto& [id, rank] : clan.Members)
+    if (Account* member = realm.Find(id); member && rank <= ClanRank::Moderator) {
+      member->player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), player.DisplayName, player.PublicProfileID);
+      realm.letterArrived(*member);
+    }
+  return RequestPending;
+}
+
+void KeepLed(Clan& clan) {
+  const auto first = std::ranges::min_element(clan.Members, {}, [](const auto& member) { return member.second; });
+  if (first != clan.Members.end()) first->second = ClanRank::Leader;
+}
+
 void ShareClanRunes(const RealmState& realm, Player& player) {
   const auto clan = realm.clans.find(player.ClanID);
   for (const SeasonRuneInfo& rune : realm.meta.SeasonRule.RuneInfo) {

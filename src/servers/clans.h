@@ -8,6 +8,11 @@ struct DonationReward {
 };
 DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, int count);
 
+void Enter(RealmState& realm, Player& player, Clan& clan, ClanRank rank);
+// Lets the player in, or tells the clan's officers, who can invite players to a private clan.
+JoinClanRequestResult Join(RealmState& realm, Account& account, Clan& clan);
+void KeepLed(Clan& clan);  // if the leader has left, the member with the highest rank takes over
+
 void ShareClanRunes(const RealmState& realm, Player& player);  // a player knows the runes of their own clan only
 void CountScore(RealmState& realm, Clan& clan);                // the sum of its members' points
 void StartClanWeek(RealmState& realm, Clan& clan);             // if the last one is over

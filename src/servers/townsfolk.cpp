@@ -37,6 +37,7 @@ constexpr const char* Names[] = {
 };
 constexpr int PeopleCount = int(std::size(Names)), MostPoints = 4600, PointsPerCardLevel = 260;
 
+constexpr std::string_view ClanIds = "c1a00000-0000-4000-8000-";
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
 // Half of them are beginners.
@@ -107,7 +108,7 @@ void Equip(RealmState& realm, Player& player, int number) {
 
 Clan& ClanOf(RealmState& realm, size_t number) {
   const House& house = Houses[number];
-  const std::string id = Format("c1a00000-0000-4000-8000-{0:D12}", number);
+  const std::string id = Format("{0}{1:D12}", ClanIds, number);
   Clan& clan = realm.clans[id];
   if (!clan.id.empty()) return clan;
   clan.id = id;
@@ -126,23 +127,33 @@ Clan& ClanOf(RealmState& realm, size_t number) {
 void BringShields(RealmState& realm, const Player& player, int number) {
   const auto clan = realm.clans.find(player.ClanID);
   if (clan == realm.clans.end()) return;
+  const DateTime since = std::max(clan->second.CurrentChestPeriodStartTime(), player.ClanJoinDate);
   const DateTime until = std::min(DateTime::UtcNow(), clan->second.ChestEndTime);
-  const int days = (until - clan->second.CurrentChestPeriodStartTime()).DayPart() + 1;
+  const int days = until < since ? 0 : (until - since).DayPart() + 1;
   clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
 }
 
-// Townsfolk of similar strength are often in the same clan; some are in none.
+// Every seventh is in no clan. The weaker ones are spread over the first clans, so that newcomers find several that
+// suit them; the stronger ones are among themselves.
+Clan* HomeOf(RealmState& realm, int number) {
+  constexpr int Loners = 7, Open = 3, Stronger = 42;
+  if (number % Loners == Loners - 1) return nullptr;
+  const int closed = int(std::size(Houses)) - Open;
+  return &ClanOf(realm, size_t(number < Stronger ? number % Open
+                                                 : Open + (number - Stronger) * closed / (PeopleCount - Stronger)));
+}
+
+// Those who have joined a player's clan stay there.
 void Enter(RealmState& realm, Player& player, int number) {
-  constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh is in no clan, every third in a stronger one
-  if (number % Loners == Loners - 1) return;
-  const int home = std::min(number + (number % Movers == 0 ? Far : 0), PeopleCount - 1);
-  Clan& clan = ClanOf(realm, size_t(home) * std::size(Houses) / PeopleCount);
-  const auto& members = clan.Members;
-  const bool led =
-      std::any_of(members.begin(), members.end(), [](const auto& m) { return m.second == ClanRank::Leader; });
-  if (!members.contains(player.PublicProfileID))
-    clan.Members[player.PublicProfileID] = led ? ClanRank::Member : ClanRank::Leader;
-  player.ClanID = clan.id, player.ClanName = clan.Name;
+  const std::string& id = player.PublicProfileID;
+  Clan* home = HomeOf(realm, number);
+  for (auto& [clanId, clan] : realm.clans)
+    if (clan.Members.contains(id) && !IsTownsfolks(clan)) home = &clan;
+  for (auto& [clanId, clan] : realm.clans)
+    if (&clan != home) clan.Members.erase(id);
+  if (!home) return;
+  home->Members.try_emplace(id, ClanRank::Member);
+  player.ClanID = home->id, player.ClanName = home->Name;
 }
 
 template <class Action>
@@ -152,6 +163,8 @@ void ForEachBot(RealmState& realm, Action action) {
 }
 
 }  // namespace
+
+bool IsTownsfolks(const Clan& clan) { return clan.id.starts_with(ClanIds); }
 
 void Populate(RealmState& realm) {
   for (int number = 0; number < PeopleCount; ++number) {
@@ -168,7 +181,7 @@ void Populate(RealmState& realm) {
     Enter(realm, *player, number);
     BringShields(realm, *player, number);
   }
-  for (auto& [id, clan] : realm.clans) CountScore(realm, clan);
+  for (auto& [id, clan] : realm.clans) KeepLed(clan), CountScore(realm, clan);
 }
 
 void SetPoints(const RealmState& realm, Player& player, int points) {

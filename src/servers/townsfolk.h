@@ -8,5 +8,7 @@ void Populate(RealmState& realm);
 void RestorePoints(RealmState& realm);
 void SetPoints(const RealmState& realm, Player& player, int points);
 
+bool IsTownsfolks(const Clan& clan);  // rather than founded by a player
+
 // One of the townsfolk of about the same strength who is free, or null.
 Account* FindOpponent(RealmState& realm, const Account& player);

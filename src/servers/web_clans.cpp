@@ -60,17 +60,6 @@ std::string SearchClans(Call& call) {
   return WriteJson(found);
 }
 
-void Enter(RealmState& realm, Player& player, Clan& clan, ClanRank rank) {
-  clan.Members[player.PublicProfileID] = rank;
-  clan.InvitedPlayers.erase(player.PublicProfileID);
-  CountScore(realm, clan);
-  player.ClanID = clan.id;
-  player.ClanName = clan.Name;
-  player.ClanJoinDate = DateTime::UtcNow();
-  ShareClanRunes(realm, player);
-  StartClanWeek(realm, clan);
-}
-
 ClanOptions OptionsIn(Call& call) {
   return {.Description = call.Field("clanDesc"),
           .Icon = call.NumberField("icon"),
@@ -113,16 +102,6 @@ std::string CreateClan(Call& call) {
   return WriteJson(answer);
 }
 
-// Sends the request to the clan's officers, who can invite players to a private clan.
-void AskToJoin(Call& call, const Clan& clan) {
-  for (const auto& [id, rank] : clan.Members)
-    if (Account* member = call.realm.Find(id); member && rank <= ClanRank::Moderator) {
-      member->player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), call.player().DisplayName,
-                                               call.player().PublicProfileID);
-      call.realm.letterArrived(*member);
-    }
-}
-
 std::string JoinClan(Call& call) {
   JoinClanPayload answer;
   answer.Player = call.account->player;
@@ -133,19 +112,8 @@ std::string JoinClan(Call& call) {
     answer.Clan = clan;
     return WriteJson(answer);
   }
-  const bool invited = clan.InvitedPlayers.contains(call.player().PublicProfileID);
-  answer.result = clan.MemberCount() >= call.realm.meta.clanRuleset.maxMembers ? JoinClanRequestResult::ClanFull
-                  : invited                                                    ? JoinClanRequestResult::Success
-                  : clan.Recruitment == ClanRecruitmentType::Closed            ? JoinClanRequestResult::ClanClosed
-                  : call.player().PlayerProgress.Tier < clan.MinimumTier       ? JoinClanRequestResult::NotMinimumTier
-                  : clan.Recruitment == ClanRecruitmentType::Private           ? JoinClanRequestResult::RequestPending
-                                                                               : JoinClanRequestResult::Success;
-  if (answer.result == JoinClanRequestResult::RequestPending) AskToJoin(call, clan);
-  if (answer.result == JoinClanRequestResult::Success) {
-    Enter(call.realm, call.player(), clan, ClanRank::Member);
-    answer.Clan = clan;
-    call.realm.joined(*call.account);
-  }
+  answer.result = Join(call.realm, *call.account, clan);
+  if (answer.result == JoinClanRequestResult::Success) answer.Clan = clan;
   return WriteJson(answer);
 }
 

@@ -2,6 +2,7 @@
 #include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "tests/flows/hall_game.h"
+#include "webapi/clan_requests.h"
 
 namespace {
 
@@ -53,6 +54,26 @@ TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
   game.Taps({"Leave", "Yes"});
   EXPECT_FALSE(game.realm.state.clans.contains(id));
   EXPECT_TRUE(game.Shows("Find a clan"));
+
+  game.Tap("Filters"), game.Tap("Search", "Foot");
+  game.Taps({"Hearth and Hammer", "Join", "Need cards"});
+  EXPECT_TRUE(game.Shows("You can ask again in")) << "whoever changes clans has to wait";
+}
+
+TEST(ClanFlow, TownsfolkComeToANewClan) {
+  HallGame game(std::nullopt);
+  game.Record().PlayerProgress.Gold = game.realm.state.meta.clanRuleset.creationGoldCost;
+  game.Start();
+  CreateClanWebRequest::Send({.name = "Owls"}, {});
+  game.realm.clanLife.pace = 1;
+  ASSERT_TRUE(game.PassUntil([&] { return game.Record().ClanID != ""; }, 5));
+  Clan& owls = game.realm.state.clans.at(game.Record().ClanID);
+  EXPECT_TRUE(game.PassUntil([&] { return owls.MemberCount() == 2; }, 600));
+
+  owls.Recruitment = ClanRecruitmentType::Private;
+  ASSERT_TRUE(game.PassUntil([&] { return game.LetterOf(game.Me(), InboxEntryType::JoinClanRequest); }, 600));
+  game.Taps({"Sign Letter", "Inbox", "Accept"});
+  EXPECT_TRUE(game.PassUntil([&] { return owls.MemberCount() == 3; }, 60));
 }
 
 TEST(ClanFlow, AppliesAndAcceptsTheInvitation) {
