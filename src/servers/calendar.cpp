@@ -5,13 +5,14 @@
 #include "shared_data/rules/meta_ruleset.h"
 
 void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
-  const DateTime before = std::exchange(day, today.Date());
-  if (day < before) {  // the clock has been set back
-    if (std::get<DateTime>(previousDay) == day) std::tie(day, cardOfTheDay, candidates, votes) = previousDay;
+  CalendarDay& shown = *this;
+  const bool first = day == DateTime(), known = otherDay.day == today.Date();
+  known ? std::swap(shown, otherDay) : void(otherDay = shown);
+  if (known || day > today) {  // the clock has been set back, or forward again
+    day = today.Date();
     return;
   }
-  const bool first = before == DateTime();
-  previousDay = {before, cardOfTheDay, candidates, votes};
+  day = today.Date();
   // The card with the most votes wins. Ties are decided at random.
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)

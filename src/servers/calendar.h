@@ -5,7 +5,6 @@
 #include <array>
 #include <map>
 #include <string>
-#include <tuple>
 #include <vector>
 
 #include "core/datetime.h"
@@ -15,16 +14,24 @@
 
 struct MetaRuleset;
 
-struct Calendar {
-  DateTime day;  // the day that the next three fields belong to
+struct CalendarDay {
+  DateTime day;
   int cardOfTheDay = 14;
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
   std::map<std::string, int> votes;        // for one of these cards, by the voter's public profile id
-  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> previousDay;  // these four, the day before
+
+  static constexpr auto Fields =
+      FieldList(Field("day", &CalendarDay::day), Field("cardOfTheDay", &CalendarDay::cardOfTheDay),
+                Field("candidates", &CalendarDay::candidates), Field("votes", &CalendarDay::votes));
+};
+
+struct Calendar : CalendarDay {
+  CalendarDay otherDay;  // the day before or, if the clock has been set back, the one that was left
 
   double seasonDays = 0;  // 0: the season that the rules name never ends
   int season = 0;         // by number; 0: none has begun yet
   DateTime seasonBegan;
+  DateTime leftSeason;                       // when the season began by a clock that has been set back far
   std::vector<Json> lastPlayers, lastClans;  // the leaderboards at the end of the last season
 
   void TurnTo(DateTime today, const MetaRuleset& rules, Random& random);
@@ -35,7 +42,8 @@ struct Calendar {
       FieldList(Field("day", &Calendar::day), Field("cardOfTheDay", &Calendar::cardOfTheDay),
                 Field("candidates", &Calendar::candidates), Field("votes", &Calendar::votes),
                 Field("seasonDays", &Calendar::seasonDays), Field("season", &Calendar::season),
-                Field("seasonBegan", &Calendar::seasonBegan), Field("lastPlayers", &Calendar::lastPlayers),
+                Field("seasonBegan", &Calendar::seasonBegan), Field("leftSeason", &Calendar::leftSeason),
+                Field("otherDay", &Calendar::otherDay), Field("lastPlayers", &Calendar::lastPlayers),
                 Field("lastClans", &Calendar::lastClans));
 };
 

@@ -41,7 +41,7 @@ void PublishSeason(RealmState& realm) {
 // Seasons in which the server did not run are skipped and not counted.
 void EndSeason(RealmState& realm) {
   realm.calendar.lastPlayers = realm.Board(false), realm.calendar.lastClans = realm.Board(true);
-  ++realm.calendar.season;
+  ++realm.calendar.season, realm.calendar.leftSeason = {};
   while (realm.calendar.SeasonIsOver(DateTime::UtcNow())) realm.calendar.seasonBegan = realm.calendar.SeasonEnd();
   PublishSeason(realm);
   std::vector<Account*> ranked;
@@ -94,9 +94,14 @@ void StartDay(RealmState& realm, Account& account) {
     stats.WeeklyWins = stats.WeeklyDonated = 0;
     stats.NextWeeklyStatReset = now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7);  // Monday
   }
-  if (stats.LastLogin.Date() == now.Date()) return;
+  // A day that had begun before the clock was set back does not begin again, unless that clock was far ahead.
+  constexpr int FarAhead = 7;
+  const DateTime today = now.Date(), latest = account.latestDay;
+  if (stats.LastLogin.Date() == today || (today <= latest && latest <= today + TimeSpan::Days(FarAhead))) return;
+  account.latestDay = today;
   stats.CardsDonatedToday = stats.DonationGoldEarnedToday = stats.GoldRewardedBattlesToday = 0;
-  const bool cameYesterday = stats.LastLogin.Date() == now.Date() - TimeSpan::Days(1);
+  const DateTime yesterday = today - TimeSpan::Days(1);
+  const bool cameYesterday = stats.LastLogin.Date() == yesterday || latest == yesterday;
   stats.ConsecutiveDaysLoggedIn = cameYesterday ? stats.ConsecutiveDaysLoggedIn + 1 : 0;
   const int last = int(realm.meta.ConsecutiveLoginDayRewards.size()) - 1;
   if (last < 0) return;
@@ -115,8 +120,11 @@ void StartSeasons(RealmState& realm, double days) {
   const DateTime today = DateTime::UtcNow().Date();
   if (realm.calendar.season == 0)
     realm.calendar.season = realm.meta.SeasonRule.SeasonId, realm.calendar.seasonBegan = today;
-  // If the clock was ahead when the season began, its first day is still to come. If that is too far away, it is today.
-  if (realm.calendar.seasonBegan - TimeSpan::Days(days) > today) realm.calendar.seasonBegan = today;
+  // If the clock was ahead when the season began, or is behind now, its first day is still to come. If that is too far
+  // away, the season begins today, until the clock reaches that day after all.
+  DateTime &began = realm.calendar.seasonBegan, &left = realm.calendar.leftSeason;
+  if (left != DateTime() && left <= today) began = std::exchange(left, DateTime());
+  if (began - TimeSpan::Days(days) > today) left = std::exchange(began, today);
   PublishSeason(realm);
   if (realm.calendar.SeasonIsOver(DateTime::UtcNow())) EndSeason(realm);
 }

@@ -38,12 +38,13 @@ struct Realm::Record {
   std::map<std::string, Clan> clans;
   std::map<std::string, Talk> chats;  // of old saves; chats now have a file of their own
   std::map<std::string, ClanMessage> donationRequests;
+  std::map<std::string, RealmState::ClanWeek> previousWeeks;
   Calendar calendar;
 
-  static constexpr auto Fields =
-      FieldList(Field("people", &Record::people), Field("townsfolk", &Record::townsfolk),
-                Field("clans", &Record::clans), Field("chats", &Record::chats),
-                Field("donationRequests", &Record::donationRequests), Field("calendar", &Record::calendar));
+  static constexpr auto Fields = FieldList(
+      Field("people", &Record::people), Field("townsfolk", &Record::townsfolk), Field("clans", &Record::clans),
+      Field("chats", &Record::chats), Field("donationRequests", &Record::donationRequests),
+      Field("previousWeeks", &Record::previousWeeks), Field("calendar", &Record::calendar));
 };
 
 Realm::Realm(Engine& engine, Options wanted)
@@ -61,6 +62,7 @@ Realm::Realm(Engine& engine, Options wanted)
   if (!options.folder.empty()) Load(record);
   state.calendar = std::move(record.calendar);
   state.clans = std::move(record.clans);
+  state.previousWeeks = std::move(record.previousWeeks);
   for (auto& [id, clan] : state.clans) KeepShield(clan);
   Populate(state);
   for (const auto& [id, points] : record.townsfolk)
@@ -93,9 +95,11 @@ void Realm::Load(Record& record) {
     return good;
   });
   if (found == BackedUpFile::Found::Unreadable) throw std::runtime_error(options.folder + "realm.json cannot be read");
-  const auto logs = ReadFile(options.folder + "battles.json");
-  if (Read<std::vector<battle::BattleLog>> battles(logs.value_or("[]")); battles)
+  const std::string logs = options.folder + "battles.json";
+  if (Read<std::vector<battle::BattleLog>> battles(ReadFile(logs).value_or("")); battles)
     state.battleLogs = std::move(*battles);
+  else
+    BackedUpFile(logs).SetAside();
 }
 
 // Players who have played here offline before keep their cards.
@@ -127,6 +131,7 @@ void Realm::Keep() {
       record.people.push_back(*account);
   if (options.folder.empty() || record.people.empty()) return;
   record.clans = state.clans;
+  record.previousWeeks = state.previousWeeks;
   record.donationRequests = state.donationRequests;
   record.calendar = state.calendar;
   const bool chatSaved = chat.Save(), written = file.Write(WriteJson(record)) && chatSaved;

@@ -29,11 +29,12 @@ struct SavedAccount {
   std::set<std::string> socialIds;  // "FB77"
   std::set<std::string> given;      // rewards that a player gets only once, such as the tutorial's gems
   std::vector<ServerStatTranslation> lastSeason;
+  DateTime latestDay;  // that has begun for this player
 
   static constexpr auto Fields =
       FieldList(Field("player", &SavedAccount::player), Field("devices", &SavedAccount::devices),
                 Field("socialIds", &SavedAccount::socialIds), Field("given", &SavedAccount::given),
-                Field("lastSeason", &SavedAccount::lastSeason));
+                Field("lastSeason", &SavedAccount::lastSeason), Field("latestDay", &SavedAccount::latestDay));
 };
 
 struct Account : SavedAccount {
@@ -111,6 +112,7 @@ struct RealmState {
   struct ClanWeek {
     DateTime end;
     OrNull<std::map<std::string, int>> shields;
+    static constexpr auto Fields = FieldList(Field("end", &ClanWeek::end), Field("shields", &ClanWeek::shields));
   };
   std::map<std::string, ClanWeek> previousWeeks;  // by clan
 };

@@ -6,6 +6,8 @@
 #include "catalogue/cards.h"
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
+#include "core/format.h"
+#include "core/standing_clock.h"
 #include "replies/battle_payloads.h"
 #include "servers/home_realm.h"
 #include "tests/servers/caller.h"
@@ -157,8 +159,9 @@ TEST(Realm, SurvivesRestartsAndDamagedFiles) {
     EXPECT_EQ(s.realm.Found(), Found::Backup) << damage.what;
     EXPECT_EQ(s.LogIn("a").Player->DisplayName, "Ann") << damage.what;
   }
-  WriteFile(file, ""), WriteFile(copy, "");
+  WriteFile(file, ""), WriteFile(copy, ""), WriteFile(folder.path + "battles.json", "[{");
   EXPECT_EQ(RealmStage(folder.path).realm.Found(), Found::Damaged);
+  EXPECT_EQ(ReadFile(folder.path + "battles.broken.json"), "[{");
 }
 
 TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
@@ -167,13 +170,16 @@ TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
   {
     RealmStage s(folder.path);
     Player& player = *s.realm.state.AccountOf("a").player;
-    player.AddVictoryPoints(s.realm.state.meta, 700);
+    player.AddVictoryPoints(s.realm.state.meta, 1000), player.AddVictoryPoints(s.realm.state.meta, -250);
     left = s.realm.state.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
     s.realm.state.calendar.seasonBegan = s.realm.state.calendar.seasonBegan - TimeSpan::Days(100);
   }
   {
     RealmStage s(folder.path);
-    EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.VictoryPoints, left);
+    const Player player = *s.LogIn("a").Player;
+    EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
+    EXPECT_EQ(player.PlayerProgress.LastSeasonBestTier, 10) << "points lost later do not count";
+    EXPECT_TRUE(std::ranges::count(player.Inbox.entries, InboxEntryType::PrestigeAward, &PlayerInboxEntry::EntryType));
     EXPECT_GT(s.realm.state.calendar.lastPlayers.size(), 50u);
     const PlayerProgress& best = s.realm.state.Find("f01c0000-0000-4000-8000-000000000059")->player->PlayerProgress;
     EXPECT_LT(best.VictoryPoints, 2000);
@@ -183,6 +189,28 @@ TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
   }
   RealmStage s(folder.path);
   EXPECT_LE(s.realm.state.calendar.seasonBegan, DateTime::UtcNow());
+}
+
+// An empty battery sets the clock back by years, for a single start.
+TEST(Realm, LosesNothingWhileTheClockIsFarBehind) {
+  const TemporaryFolder folder;
+  const DateTime today(2027, 1, 12), longAgo(2020, 1, 1);
+  std::string before;
+  for (const DateTime now : {today, longAgo, today}) {
+    standingClock = now;
+    RealmStage s(folder.path);
+    s.Login("a");
+    Player& player = *s.realm.state.AccountOf("a").player;
+    Clan& clan = s.realm.state.clans.begin()->second;
+    const Calendar& calendar = s.realm.state.calendar;
+    if (before.empty()) player.AddVictoryPoints(s.realm.state.meta, 700), clan.ClanChestProgress["a"] = 7;
+    const std::string state = Format("season {0} since {1}, {2} points, {3} gifts, {4} shields, card {5}",
+                                     calendar.season, calendar.seasonBegan.Write(), player.PlayerProgress.VictoryPoints,
+                                     player.Inbox.entries.size(), clan.ClanChestProgress["a"], calendar.cardOfTheDay);
+    if (before.empty()) before = state;
+    EXPECT_TRUE(now == longAgo || state == before) << state << "\nbefore: " << before;
+  }
+  standingClock.reset();
 }
 
 TEST(Realm, AdoptsTheOfflinePlayer) {

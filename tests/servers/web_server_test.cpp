@@ -252,6 +252,26 @@ TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
                 std::pair(lent.SpellCards[i], 4));
 }
 
+TEST(WebServer, DestroyedTowersFillTheChampionsAndTheClansChest) {
+  ServerStage s;
+  standingClock = DateTime(2027, 1, 13);  // a Wednesday, in the middle of the clan's week
+  s.Login("a"), s.Login("b");
+  Player& player = *s.realm.AccountOf("b").player;
+  const std::string& id = player.PublicProfileID;
+  Clan& clan = s.realm.clans["owls"];
+  player.ClanID = clan.id = "owls";
+  clan.Members[id] = ClanRank::Leader;
+  StartClanWeek(s.realm, clan);
+  ASSERT_EQ(s.realm.meta.ChestRewardRuleset.ChampionPointsNeeded(0), 10);
+  const int before = player.CurrentChampionChestRarity(s.realm.meta);
+  for (int battle = 1; battle <= 4; ++battle) {
+    s.Fight("ranked", "a", "b");  // three towers each
+    EXPECT_EQ(player.CurrentChampionChestRarity(s.realm.meta), before + (battle == 4)) << battle;
+    EXPECT_EQ(clan.ClanChestProgress[id], 3 * battle);
+  }
+  standingClock.reset();
+}
+
 TEST(WebServer, FillsChestsAsPromised) {
   ServerStage s;
   Player& player = *s.realm.AccountOf("a").player;
@@ -279,6 +299,34 @@ TEST(WebServer, FillsChestsAsPromised) {
   EXPECT_EQ(int(reward.CardRewardChoices[0].size()), rules.GetChestById(draft)->Drafts);
   EXPECT_EQ(player.PlayerProgress.Gold, gold);
   EXPECT_EQ(player.PendingDraftRewards.size(), 1u);
+}
+
+// Measured by the gold that the shop asks for such cards.
+TEST(WebServer, SellsChestsThatAreWorthTheirPrice) {
+  constexpr int Bought = 300;
+  const std::map<Rarity, int> prices{
+      {Rarity::Common, 9}, {Rarity::Uncommon, 38}, {Rarity::Rare, 200}, {Rarity::Titan, 475}, {Rarity::Heroic, 2500}};
+  ServerStage s;
+  const MetaRuleset& rules = s.realm.meta;
+  Player& player = *s.realm.AccountOf("a").player;
+  for (int& tier = player.PlayerProgress.Tier; tier < 9; ++tier) {
+    double before = 0;
+    for (const char* name : {"Golden", "Magic", "Heroic"}) {
+      const int id = rules.GetChestIDByName(name);
+      if (rules.ChestRewardRuleset.IsHeroicChest(id) && tier < rules.StoreRules.MinimumHeroicOfferTier) continue;
+      int worth = 0, heroes = 0;
+      for (int i = 0; i < Bought; ++i) {
+        const ChestReward reward = FillChest(s.realm, id, tier, player);
+        worth += reward.Gold;
+        for (const CardRewardObject& card : reward.CardRewards)
+          worth += card.Quantity * prices.at(card.Rarity), heroes += card.Rarity == Rarity::Heroic;
+      }
+      const double perGem = double(worth) / player.PlayerProgress.GetChestCost(rules, id);
+      EXPECT_GT(perGem, before) << name << " in tier " << tier;
+      EXPECT_TRUE(name != std::string_view("Heroic") || heroes >= Bought) << "in tier " << tier;
+      before = perGem;
+    }
+  }
 }
 
 TEST(WebServer, PaysForEachGoalOnce) {
@@ -384,7 +432,7 @@ TEST(WebServer, GivesEachGiftOnce) {
   const std::string again = s.Login("a"), id = player.Inbox.entries[0].id;
   s.Get("player/" + again + "/removeinboxmessage/" + id), s.Get("player/" + again + "/removeinboxmessage/" + id);
   EXPECT_EQ(player.PlayerProgress.Gold, gold + gift);
-  player.Stats.LastLogin = player.Stats.LastLogin - TimeSpan::Days(1);
+  player.Stats.LastLogin = s.realm.AccountOf("a").latestDay = DateTime::UtcNow() - TimeSpan::Days(1);
   const std::string tomorrow = s.Login("a");
   ASSERT_EQ(player.Inbox.entries.size(), 1u);
   EXPECT_EQ(player.Inbox.entries[0].DayAward, 1);
@@ -448,7 +496,7 @@ TEST(WebServer, BeginsTheDayForPlayersWhoAreOnline) {
   Player& player = *s.realm.AccountOf("a").player;
   player.NextFreeChest = DateTime::Latest();
   PlayerStats& stats = player.Stats;
-  stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
+  stats.LastLogin = s.realm.AccountOf("a").latestDay = DateTime::UtcNow() - TimeSpan::Days(1);
   for (const int counted : {0, 5}) {  // only the first ping begins the day
     stats.GoldRewardedBattlesToday = 5;
     Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, "player/" + me + "/ping").body);
@@ -498,8 +546,8 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   EXPECT_LE(chest.OpenTargetTime, today + TimeSpan::Hours(12));
 
   lives(tomorrow);
-  EXPECT_EQ(gifts(), 3);
-  EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, streak + 2);
+  EXPECT_EQ(gifts(), 2) << "no day begins twice";
+  EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, streak + 1);
   EXPECT_EQ(player.StoreContents.RotationCount, shop + 1);
   EXPECT_EQ(s.realm.calendar.season, season + 1);
   standingClock.reset();

@@ -363,13 +363,16 @@ TEST(Chests, FreeChestsBecomeAvailable) {
   struct {
     double minutesLate;
     int had, has;
-  } cases[] = {{-5, 0, 0}, {5, 0, 1}, {65, 0, 2}, {5, 1, 2}, {5, 2, 2}};
+    std::optional<double> next = {};  // in minutes: collecting one late does not delay the next
+  } cases[] = {{-5, 0, 0, 5}, {5, 0, 1, 55}, {65, 0, 2}, {5, 1, 2}, {5, 2, 2}};
   for (const auto& c : cases) {
     Player player;
     player.FreeChestCount = c.had;
     player.NextFreeChest = DateTime::UtcNow() - TimeSpan::Minutes(c.minutesLate);
     EXPECT_EQ(player.ProcessFreeChests(rules), c.has != c.had) << c.minutesLate;
     EXPECT_EQ(player.FreeChestCount, c.has) << c.minutesLate;
+    const double left = double((player.NextFreeChest - DateTime::UtcNow()).ticks) / TimeSpan::Minute;
+    EXPECT_NEAR(left, c.next.value_or(left), 0.1) << c.minutesLate;
   }
 }
 
