@@ -23,16 +23,20 @@ class Fight : public testing::Test {
     target.unitMovement->SetImmobilized(target);
     return target;
   }
-  void Clear() {
+  void Clear(const battle::Unit* except = nullptr) {
     for (int i = 0; i < 3; ++i, battle.Run(0.1))
       for (const auto& units : battle.context.unitTracker->activePlayerUnits)
         for (battle::Unit* unit : std::vector(units))
-          if (!std::string(UnitId::NameOf(unit->unitStats().unitId)).starts_with("Kingdom")) battle.Kill(*unit);
+          if (unit != except && !UnitId::NameOf(unit->unitStats().unitId).starts_with("Kingdom")) battle.Kill(*unit);
   }
   static Ref<UnitVisualizer> BodyOf(const battle::Unit& unit) {
     return Ref(static_cast<UnitVisualizer&>(*unit.unitVisualizer));
   }
   static battle::Vector2Fixed Ahead(int right, int ahead) { return {right, ahead}; }
+  void SendCrowd() {
+    for (int i = 0; i < 6; ++i) battle.Spawn(1, i % 2 ? "Swordsman" : "Archer", {i * 1500 - 4000, 3000}, 8);
+    battle.Spawn(1, "OrcThrasher", {0, 6000}, 8), battle.Spawn(1, "Dragonling", {2000, 6000}, 8);
+  }
   bool RunUntil(const std::function<bool()>& condition, double seconds) {
     for (double left = seconds; left > 0 && !condition(); left -= 1.0 / 30) battle.Frame(1.0 / 30);
     return condition();
@@ -105,6 +109,109 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     expect("fall", std::ranges::any_of(lately.clips, [](const auto& clip) { return clip.first == "Fall"; }));
     expect("end", RunUntil([&] { return !visual; }, 8));
     EXPECT_EQ(missing, "") << name << "\n" << lately;
+    Clear();
+  }
+}
+
+// What only some units do. Each fights a mixed crowd with a wounded ally beside it, until it has shown everything; a
+// moment after the fight, none of it is left.
+TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
+  using Names = std::vector<const char*>;
+  const struct {
+    const char* unit;
+    Names carries, leaves, clips, sounds;
+    Names keeps = {};  // after the fight
+  } cases[] = {
+      {"AntiAirBuilding", {}, {"Gyrocopter shot"}, {"Shoot", "Close"}, {"openAudio", "closeAudio"}},
+      {"Armadillo", {}, {}, {"Roll", "Bump"}, {"rollClip"}},
+      {"CorruptedPool", {}, {"Rises"}, {"Spawn"}, {"onWarriorSpawnAudioClips"}},
+      {"FireElemental", {"Fireball"}, {"FireElemental shot", "Eruption"}, {"Lob", "Erupt"}, {"powerUpClip"}},
+      {"Gorgon", {}, {}, {"Slash", "Gaze"}, {"stoneSpellClip"}},
+      {"Harbinger", {"SoulDrainRadius"}, {"Soul"}, {}, {"hit"}, {}},
+      {"HarbingerObelisk", {"Ray", "Shine"}, {"Soul"}, {}, {"rotateAudioClip", "hit"}, {"Shine", "Dust"}},
+      {"Healer", {"Beam", "Heal glow"}, {"Healed"}, {"Heal"}, {"attack", "hit"}},
+      {"Huntress", {"Whirl"}, {"Huntress shot"}, {"Hurl", "Spin"}, {"spinAttackClips"}},
+      {"Hydra", {"Frost breath", "Fire breath", "Impact"}, {"Hydra shot"}, {"Frost", "Spit", "Fire"}, {}},
+      {"Landmine", {}, {"Explosion"}, {"Triggered"}, {"triggeredAudioClip"}},
+      {"ManaCannon", {"Beam", "Sparks"}, {}, {"Beam"}, {"beamAudioClip"}},
+      {"ManaTroll", {"Mana storm"}, {"Shock", "Mana wave", "Mana patch"}, {"Punch", "Storm"}, {}},
+      {"Martyr", {}, {"Bell", "Spears", "Heal wave", "Blow wave"}, {"Toll"}, {"attack"}},
+      {"MonkeyKing",
+       {"Cloud", "Slash", "Whirl", "Beam"},
+       {"Heal wave", "Blow wave", "Pull wave"},
+       {"Taunt", "Heal", "Long staff", "Push", "Spin"},
+       {"tauntClips", "healClip", "lineAttackClip", "pushAttackClip", "spinAttackClip"}},
+      {"Mortar", {}, {"Mortar shot"}, {"Set up", "Shoot"}, {}},
+      {"OrbOfEyes", {"Beam", "Eye pops"}, {}, {"Beam", "Eye pops"}, {"beamAudioClip", "eyePopAudioClip"}},
+      {"OrcBerserker", {"Hand", "Berserk"}, {}, {"Leap", "Rage hew"}, {"berserkClip"}},
+      {"Phantom", {}, {"Phantom shot", "Blow wave"}, {"Hurl", "Swing"}, {}},
+      {"RageRam", {"Dust"}, {"Impact"}, {"Scrape", "Charge"}, {}},
+      {"Sapper",
+       {"Fuse", "Rocket", "Wild rocket"},
+       {"Explosion"},
+       {"Light"},
+       {"fuseAudioClip", "launchAudioClips", "wildLaunchAudioClips", "explosionAudioClips"}},
+      {"Sniper", {"Beam"}, {"Sniper shot"}, {"Aim"}, {}},
+      {"Tentacle", {}, {"Broken ground", "Cracks", "Blow wave"}, {"Rise", "Lash"}, {}},
+      {"TitanKiller", {}, {"TitanKiller shot"}, {"Hurl", "Forge"}, {}},
+      {"Trebuchet", {}, {"Trebuchet shot"}, {"Hurl"}, {"retractClip"}},
+      {"Valkyrie", {"ValkyrieBuff"}, {"Blow wave"}, {"Land", "TakeOff", "Swoop"}, {}},
+      {"Warlock", {}, {"FireElemental shot", "Eruption", "Spirit wave"}, {"Call", "Push"}, {"summonLaunchAudioClips"}},
+      {"WindElemental", {"Whirl"}, {"Pull wave"}, {"Pull in", "Whirl"}, {}},
+  };
+  for (const auto& c : cases) {
+    const std::string name = c.unit;
+    const auto spawn = [&] {
+      battle::Unit& unit = battle.Spawn(0, name, {0, -3000}, 3);
+      unit.unitLife->SetDeathImmune();
+      return &unit;
+    };
+    battle::Unit* unit = spawn();
+    battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2500, -4000}, 20);
+    senses.Forget();
+    battle.Run(1);
+    std::set<std::string> always(c.keeps.begin(), c.keeps.end());
+    for (const auto& [sight, at] : senses.lately.sights)
+      if (sight.second == unit) always.insert(sight.first);
+    ally.unitLife->TakeDamage(ally, ally.unitLife->currentLife() / 2);
+
+    const Impressions& lately = senses.lately;
+    std::string missing;
+    const auto isOfKind = [&](const battle::Unit* one) {
+      return one && UnitId::NameOf(one->unitStats().unitId) == name;
+    };
+    const auto note = [&](const Names& all, const auto& noticed) {
+      for (const char* one : all) missing += noticed(one) ? "" : std::string(" ") + one;
+    };
+    const auto shownAll = [&] {
+      if (!unit->Alive) unit = spawn();
+      if (battle.context.unitTracker->activePlayerUnitCount[1] < 6) SendCrowd();
+      missing.clear();
+      note(c.carries, [&](const std::string& effect) {
+        return std::ranges::any_of(lately.sights, [&](const auto& sight) {
+          return sight.first.first == effect && isOfKind(sight.first.second);
+        });
+      });
+      note(c.leaves, [&](const char* effect) { return lately.sights.contains({effect, nullptr}); });
+      note(c.clips, [&](const std::string& clip) {
+        return std::ranges::any_of(lately.clips,
+                                   [&](const auto& played) { return played.first == clip && isOfKind(played.second); });
+      });
+      note(c.sounds, [&](const char* sound) { return lately.Hears(name + " " + sound); });
+      return missing.empty();
+    };
+    RunUntil(shownAll, 90);
+    EXPECT_EQ(missing, "") << name << "\n" << lately;
+
+    Clear(unit);
+    std::string left;
+    const auto rests = [&] {
+      left.clear();
+      for (const auto& [sight, at] : senses.now.sights)
+        if (sight.second == unit && !always.contains(sight.first)) left += " " + sight.first;
+      return left.empty();
+    };
+    EXPECT_TRUE(RunUntil(rests, 10)) << name << " keeps" << left;
     Clear();
   }
 }
