@@ -1,4 +1,5 @@
 // What a player sees and hears of units that fight.
+#include "art/shots/flight.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "tests/battle/presentation/senses.h"
@@ -6,6 +7,8 @@
 #include "tests/engine/stage.h"
 
 namespace {
+
+using art::effects::Burst;
 
 class Fight : public testing::Test {
  protected:
@@ -47,14 +50,21 @@ class Fight : public testing::Test {
 TEST_F(Fight, EveryUnitIsSeenAndHeard) {
   const std::string none;
   const std::map<std::string, std::string> exceptions{
-      {"AntiAirBuilding", "attack shot"},  // fires the gyrocopter's missiles, and is only heard as they leave
-      {"Bramble", "fall"},                 // withers
-      {"Harbinger", "attack hit clip"},    // drains the souls around it
-      {"Healer", "attack hit clip wound"},
-      {"MonkeyKing", "hit"},     // has a sound for each of its moves
-      {"Phantom", "shot"},       // throws only from a distance
-      {"Trebuchet", "wound"},    // prefers towers, which can't be hurt here
-      {"TitanKiller", "shot"}};  // throws its axe at titans only
+      {"AntiAirBuilding", "attack shot"},            // fires the gyrocopter's missiles, and is only heard as they leave
+      {"Bramble", "fall"},                           // withers
+      {"Corrupted", "end"},                          // rises again
+      {"Harbinger", "attack hit clip burst shake"},  // drains the souls around it
+      {"Healer", "attack hit clip wound burst"},
+      {"ManaCannon", "burst"},      // has a beam
+      {"ManaTroll", "burst"},       // its shock runs along the ground
+      {"MonkeyKing", "hit burst"},  // has a sound and an effect for each of its moves
+      {"OrbOfEyes", "burst"},       // has beams
+      {"Phantom", "shot burst"},    // throws only from a distance
+      {"RageRam", "burst"},         // its impact is larger
+      {"Sapper", "burst"},          // explodes
+      {"Trebuchet", "wound"},       // prefers towers, which can't be hurt here
+      {"TitanKiller", "shot"},      // throws its axe at titans only
+      {"Werewolf", "burst"}};       // against titans only
   for (const std::string_view kind : UnitId::Names().subspan(1)) {
     const std::string name(kind);
     if (name.starts_with("Kingdom")) continue;
@@ -68,11 +78,18 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     senses.Forget();
     battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 3);
     const Ref<UnitVisualizer> visual = BodyOf(unit);
-    battle.Run(0.5);
-    expect("arrival", lately.Hears(name + " spawn"));
+    battle.Frame();
+    const float high = visual->sinkTransform->position.y;
+    battle.Run(0.7);
+    const float fallen = high - visual->sinkTransform->position.y;  // buildings rise
+    expect("arrival",
+           visual->arrival == UnitVisualizer::Arrival::IsThere || (IsBuilding(unit) ? fallen < 0 : fallen > 0));
+    expect("greeting", lately.Hears(name + " spawn"));
+    expect("thud", !IsTitan(unit) || lately.shakes);
     const Vec3 start = visual->place.position;
     const auto walks = [&] {
-      return (visual->place.position - start).Length() > 1 && !senses.now.Plays(unit, "Stand");
+      const Vec3 way = visual->place.position - start;
+      return way.Length() > 1 && Dot(way, visual->place.Ahead()) > 0.5f && !senses.now.Plays(unit, "Stand");
     };
     expect("walk", unit.numbers.movementSpeed < 1 || RunUntil(walks, 8));
 
@@ -92,22 +109,36 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
       const auto strikes = [&](const auto& clip) {
         return clip.second == &unit && clip.first != "Stand" && clip.first != "Walk";
       };
-      bool arrived = !unit.unitStats().projectileStat;
+      const bool shoots = unit.unitStats().projectileStat;
+      bool arrived = !shoots;
       const std::pair<const char*, std::function<bool()>> signs[] = {
           {"shot", [&] { return arrived = arrived || std::ranges::any_of(targets, reached); }},
           {"attack", [&] { return lately.Hears(name + " attack"); }},
           {"hit", [&] { return lately.Hears(name + " hit"); }},
           {"clip", [&] { return std::ranges::any_of(lately.clips, strikes); }},
+          {"burst", [&] { return lately.Sees(NameOf(IsTitan(unit) && !shoots ? Burst::StoneHit : art::HitOf(name))); }},
+          {"shake", [&] { return !IsTitan(unit) || lately.shakes; }},
           {"wound", [&] { return std::ranges::any_of(targets, isHit); }}};
       RunUntil([&] { return std::ranges::all_of(signs, [](const auto& sign) { return sign.second(); }); }, 10);
       for (const auto& [what, noticed] : signs) expect(what, noticed());
+      const auto flashes = [&](const battle::Unit* target) { return senses.now.Flashes(*target); };
+      expect("calm", RunUntil([&] { return std::ranges::none_of(targets, flashes); }, 3));
     }
 
     if (unit.Alive) senses.Forget(), battle.Kill(unit);  // some are gone by their first strike
     battle.Run(0.5);
     expect("cry", lately.Hears(name + " death"));
     expect("fall", std::ranges::any_of(lately.clips, [](const auto& clip) { return clip.first == "Fall"; }));
-    expect("end", RunUntil([&] { return !visual; }, 8));
+    const float lay = visual ? visual->sinkTransform->position.y : 0;
+    bool gone = !visual;
+    const auto vanishes = [&] {
+      if (!visual) return true;
+      const bool sinks = lay - visual->sinkTransform->position.y > 1, flies = std::abs(visual->place.position.x) > 20;
+      gone = sinks || flies || !visual->teamRenderer->shown || visual->teamRenderer->material.dissolve > 0.9f;
+      return false;
+    };
+    expect("end", RunUntil(vanishes, 8) && gone);
+    expect("crash", !IsTitan(unit) || lately.shakes);
     EXPECT_EQ(missing, "") << name << "\n" << lately;
     Clear();
   }

@@ -5,7 +5,7 @@
 //   senses.lately.Hears("Archer attack")           // a sound that has begun, "Archer attack 0" or any other
 //   senses.lately.Sees("Archer shot")
 //   senses.lately.Plays(archer, "Shoot")           // a clip
-//   senses.lately.Flashes(foe)
+//   senses.lately.Flashes(foe), senses.lately.shakes
 //   senses.now.Sees("Frozen", &foe)                // the effect of a state, on this unit
 //   senses.now.BarOf(foe)                          // 0.4: its health as it is drawn
 //   senses.Forget();                               // `lately` begins anew
@@ -43,6 +43,7 @@ struct Impressions {
   std::set<std::pair<std::string, On>> clips;
   std::map<On, float> flashes, bars;  // their greatest strength, and the least health
   std::map<std::string, Sounds::Heard> sounds;
+  bool shakes = false;  // the camera
 
   // Without a unit: anywhere.
   bool Sees(std::string_view thing, On on = nullptr) const { return Where(thing, on).has_value(); }
@@ -95,6 +96,8 @@ class Senses final : public Room {
   void FrameEnds() override {
     now = {};
     for (const Sounds::Heard& heard : sounds.HeardNow()) now.sounds[heard.name] = heard;
+    const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+    now.shakes = eye && eye->theCamera->jolt != Vec2{};
     LookAtUnits();
     for (const Figure* one : world.figures)
       if (one->place.World().scale.y > 0 && one->material.dissolve < 1) See(*one, one->model.get());
@@ -107,6 +110,7 @@ class Senses final : public Room {
     for (const Particles* one : world.particles)
       if (!one->Flying().empty()) See(*one);
     for (const auto& [sight, at] : now.sights) lately.sights[sight] = at;
+    lately.shakes |= now.shakes;
     lately.clips.insert(now.clips.begin(), now.clips.end());
     for (const auto& [unit, flash] : now.flashes) lately.flashes[unit] = std::max(lately.flashes[unit], flash);
     for (const auto& [unit, bar] : now.bars)

@@ -66,6 +66,8 @@ constexpr struct {
 // Units that choose between several strike clips at random, and units with a sound for each attack.
 constexpr std::string_view StrikeByChance[] = {"Minotaur", "Ninja", "ShieldKnight", "Swordsman", "Werewolf"};
 constexpr std::string_view SoundByAttack[] = {"ManaTroll", "Martyr"};
+// Titans whose second attack is a blow, too, e.g. against buildings.
+constexpr std::string_view TwoBlows[] = {"Martyr", "MonkeyKing", "OrcThrasher", "Phantom"};
 
 Maker MakerOf(std::string_view art) {
   for (const auto& special : Special)
@@ -124,7 +126,7 @@ void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
   visualizer.sinkSpeed = height * unit.size * art::WarriorSize / visualizer.sinkDuration;
   if (unit.size < 2) return;
   visualizer.entranceCamShake = {0.4f, 22, 0.3f};
-  visualizer.attackCamShakes = {{0.2f, 22, 0.10f}};
+  visualizer.attackCamShakes.assign(std::ranges::count(TwoBlows, unit.name) ? 2 : 1, {0.2f, 22, 0.10f});
   visualizer.deathCamShake = {0.5f, 18, 0.3f, fall * 0.62f};
 }
 
