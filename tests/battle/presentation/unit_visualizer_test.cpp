@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/unit_attack.h"
@@ -223,6 +224,53 @@ TEST_F(UnitPictures, EnemyMinesAreHiddenUntilTriggered) {
   EXPECT_FALSE(sees(foes));
   foes->SetAnimationMode(1);
   EXPECT_TRUE(sees(foes));
+}
+
+// Neither a spell nor a rune on a hidden mine gives it away.
+TEST_F(UnitPictures, NothingIsSeenOnAHiddenMine) {
+  battle::Unit& mine = stage.Spawn(0, "Landmine", {0, 0});
+  const Ref<UnitVisualizer> visual = stage.VisualOf(mine);
+  const auto seen = [&] {
+    std::string all;
+    for (const Ref<Drawn>& drawn : visual->object.FindAllBelow<Drawn>())
+      if (drawn->shown && drawn->layer == 0) all += drawn->object.name + ", ";
+    return all;
+  };
+  stage.Run(2);
+  EXPECT_EQ(seen(), "");
+  UnitVisualizerFactory& pictures = *stage.lane.AddComponent<UnitVisualizerFactory>();
+  pictures.lane = Ref(stage.lane);
+  for (int state = 1; state < int(UnitEffectId::Count); ++state) {
+    if (UnitEffectId(state) == UnitEffectId::SpawnAndDie) continue;  // a mine never turns into another unit
+    SCOPED_TRACE(NameOf(UnitEffectId(state)));
+    battle::IUnitEffectVisualizer* effect = pictures.CreateEffectVisualizer(UnitEffectId(state), mine);
+    for (int i = 0; i < 10; ++i) {
+      if (i == 5) effect->TickEffect();
+      engine.Frame(0.05);
+      EXPECT_EQ(seen(), "");
+    }
+    effect->RemoveEffect();
+  }
+  visual->HandleDamage();
+  stage.Run(0.2);
+  EXPECT_NE(seen(), "");
+}
+
+TEST_F(UnitPictures, OnlyABerserkerLooksDifferentWhenItGoesBerserk) {  // a rune does this to all units
+  for (const char* name : {"Landmine", "AntiAirBuilding", "Armadillo", "Valkyrie", "OrcBerserker"}) {
+    battle::Unit& unit = stage.Spawn(0, name, {0, -45000});  // far from everything that it might charge at
+    const Ref<Animator> body = stage.VisualOf(unit)->modelAnimator;
+    stage.Run(4);  // the berserker arrives in a rage
+    const auto stance = [&] { return std::pair(body->Number("AnimMode"), body->State() == "Close"); };
+    const auto before = stance();
+    auto* berserk = stage.context.Make<battle::BerserkUnitEffect>();
+    berserk->millisecondsTillEffectExpires = 1000;
+    unit.AddIntrinsicEffect(berserk);
+    stage.Run(0.5);
+    EXPECT_EQ(stance() != before, std::string_view(name) == "OrcBerserker") << name;
+    stage.Run(1.5);
+    EXPECT_EQ(stance(), before) << name;
+  }
 }
 
 TEST_F(UnitPictures, AnObeliskShowsHowFullItIs) {

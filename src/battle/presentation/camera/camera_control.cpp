@@ -26,6 +26,12 @@ TolvarkCameraControl* TolvarkCameraControl::Seeing() {
   return nullptr;
 }
 
+bool TolvarkCameraControl::IsSeen(const Drawn& drawn) {
+  return !Seeing() || std::ranges::any_of(tolvarkCameras, [&](const auto& rig) {
+    return rig && rig->object.ActiveInScene() && rig->theCamera->layers >> drawn.layer & 1;
+  });
+}
+
 TolvarkCameraControl* TolvarkCameraControl::Of(int playerIndex) {
   const Ref<TolvarkCameraControl>& rig = tolvarkCameras[playerIndex == 1];
   return rig && rig->object.ActiveInScene() ? rig.Get() : nullptr;

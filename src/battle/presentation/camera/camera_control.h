@@ -22,6 +22,7 @@ class TolvarkCameraControl final : public BaseCameraControl {
   static inline std::array<Ref<TolvarkCameraControl>, 2> tolvarkCameras;  // by player index
   static TolvarkCameraControl* Seeing();                                  // the active one; null outside a battle
   static TolvarkCameraControl* Of(int playerIndex);  // the one at that player's end, if it is active
+  static bool IsSeen(const Drawn& drawn);            // false if it is on a layer that no player at this device sees
   static void ShakeCameras(float duration, float speed, float magnitude);
   static std::string OwnLayer(int playerIndex);  // name of the world layer that only this player sees
 

@@ -9,6 +9,7 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/units/unit_visual_helpers.h"
 #include "battle/presentation/units/unit_visualizer.h"
 #include "battle/spells/cards/frost_spells.h"
@@ -90,7 +91,7 @@ void UnitEffectVisualizer::Show(const StateSettings& settings) {
 }
 
 void UnitEffectVisualizer::PlayClip(const char* part) {
-  if (!body) return;
+  if (!body || !TolvarkCameraControl::IsSeen(*body)) return;
   Sounds& sounds = body->engine.Use<Sounds>();
   if (!sounds.IsOpen()) return;
   const std::string name = "State " + std::string(NameOf(id)) + part;
@@ -181,7 +182,7 @@ void BlizzardUnitEffectVisualizer::TickEffect() {  // runs in every simulation s
                                            blizzardEffect->blizzardStats.maxMoveSpeedMultiplierDecrease;
 }
 void BlizzardUnitEffectVisualizer::RemoveEffect() {
-  if (!Removed() && slowedToTheLimit && body)
+  if (!Removed() && slowedToTheLimit && body && TolvarkCameraControl::IsSeen(*body))
     art::effects::Show(body->object.Root(), Burst::FrostHit, body->place.WorldPosition(), ArtSide(teamSide), 1.4f);
   UnitEffectVisualizer::RemoveEffect();
 }
@@ -189,7 +190,7 @@ void BlizzardUnitEffectVisualizer::RemoveEffect() {
 void RepulsionUnitEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
   prevPosition = body->place.WorldPosition();
-  lineRenderer = body->place.Make([](Site site) { return Ref<Beam>(site.AddPlace<Beam>("Bolt", {})); });
+  lineRenderer = effect->place.Make([](Site site) { return Ref<Beam>(site.AddPlace<Beam>("Bolt", {})); });
   lineRenderer->colors = Gradient({0.86f, 0.95f, 1, 1}, {0.70f, 0.78f, 0.92f, 0}), lineRenderer->material.glow = 0.9f;
   lineRenderer->startWidth = 0.3f, lineRenderer->endWidth = 0.1f;
 }

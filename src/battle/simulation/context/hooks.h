@@ -62,7 +62,8 @@ class IUnitVisualizer : public IUnitAttackVisualizer,
   virtual void HandleForcedMovement(int64_t /*duration*/) {}
   virtual void HandleAttackSpeedChange(int64_t /*multiplier*/) {}
   virtual void PlayCelebration(bool /*winner*/) {}  // called after the battle, by the code that runs it
-  virtual void SetAnimationMode(int /*mode*/) {}    // 0: normal, 1: alternative charge, 2: thrown out
+  virtual void HandleBerserk(bool /*begins*/) {}
+  virtual void SetAnimationMode(int /*mode*/) {}  // means something different for each kind of unit
 };
 
 class IGrowSpellVisualizer {

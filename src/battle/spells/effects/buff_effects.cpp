@@ -91,7 +91,7 @@ void BerserkUnitEffect::Change(Unit& unit, int direction) {
   ChangeMoveSpeed(unit, direction * moveSpeedMultiplierIncrease);
   unit.AddDamageMultiplier(direction * damageMultiplierIncrease);
   ChangeAttackSpeed(unit, direction * attackSpeedMultiplierIncrease);
-  if (unit.unitVisualizer) unit.unitVisualizer->SetAnimationMode(direction > 0 ? 1 : 0);
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleBerserk(direction > 0);
 }
 
 void ValkyrieBuffEffect::Change(Unit& unit, int direction) {

@@ -188,12 +188,17 @@ void OrcBerserkerUnitVisualizer::EachFrameLate() {
 }
 
 void OrcBerserkerUnitVisualizer::SetAnimationMode(int mode) {
-  enum { Rages = 1, IsThrownOut = 2 };
-  if (mode == IsThrownOut) return modelAnimator->SetTrigger("SpawnStun");
+  constexpr int IsThrownOut = 2;
+  if (mode == IsThrownOut) modelAnimator->SetTrigger("SpawnStun");
+}
+
+void OrcBerserkerUnitVisualizer::HandleBerserk(bool begins) {
+  if (begins) Play3D("berserkClip");
+  const int before = std::exchange(rages, rages + (begins ? 1 : -1));
+  if (before > 0 && rages > 0) return;
   blending.Stop();
-  blending = Start(BlendTo(mode == Rages ? 1 : 0));
-  SetRaging(mode == Rages);
-  if (mode == Rages) Play3D("berserkClip");
+  blending = Start(BlendTo(rages > 0 ? 1 : 0));
+  SetRaging(rages > 0);
 }
 
 // Blends into and out of its rage. An interrupted blend takes less time to reverse.

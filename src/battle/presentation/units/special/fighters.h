@@ -92,6 +92,7 @@ class TitanKillerUnitVisualizer final : public UnitVisualizer {
 class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
+  void HandleBerserk(bool begins) override;
   void SetAnimationMode(int mode) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AnimateDeath() override;
@@ -105,6 +106,7 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
   Routine BlendTo(float rage);
   Ref<Decal> handEffects[2];
   RoutineHandle blending;
+  int rages = 0;  // its own, and those of runes
 };
 
 // Lights its fuse, flies in a high arc, and explodes wherever it lands.
