@@ -75,7 +75,7 @@ void BattleView::PrepareSounds() const {
     for (const PublicCard& card : profile.ActiveDeck.SpellCards)
       for (const char* part : {"", " hit", " end", " loop"}) add(std::string(CardId::NameOf(card.CardId)) + part);
   for (const char* building : {"KingdomTower", "KingdomCastle"})
-    for (const char* part : {" attack", " hit", " break"}) add(std::string(building) + part);
+    for (const char* part : {" attack", " hit", " break", " shockwave"}) add(std::string(building) + part);
   for (const char* sound : {"Battle noise", "Countdown", "Last minute", "Overtime", "Castle attacked", "victoryCheer",
                             "victorySound", "defeatSound", "drawSound"})
     add(sound);

@@ -277,7 +277,6 @@ void Activation::Charge() {
 void Activation::GoAway() {
   Unit& castle = player == 0 ? *context.redCastleUnit : *context.blueCastleUnit;
   Unit& enemyCastle = castle.GetDefaultTarget();
-  if (castle.unitVisualizer) castle.unitVisualizer->AttackStarted(4, nullptr);
 
   auto* push = context.Make<KnockbackTowardsUnitDamage>();
   push->knockbackTarget = &enemyCastle;
@@ -298,6 +297,7 @@ void Activation::GoAway() {
   KnockbackStat* const usualKnockback = std::exchange(castle.unitStats().knockbackStat, knockbackStat);
   const UnitNumbers::Damage usualDamage = std::exchange(castle.numbers.damage, damage);
   IUnitDamage* const usualBlow = std::exchange(castle.unitDamage, blow);
+  if (castle.unitVisualizer) castle.unitVisualizer->AttackStarted(4, nullptr);
   castle.unitLife->SetDamageImmune();
   blow->ApplyDamage(0, castle, &castle);
   castle.unitLife->RemoveDamageImmune();

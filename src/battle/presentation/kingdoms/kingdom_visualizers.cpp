@@ -149,12 +149,35 @@ void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
     if (const auto& archer = archerAnimations[size_t(attackIndex)]) archer->SetTrigger("Attack");
     return Sound(name + " attack");
   }
-  const float reach = 14;  // of the shockwave, beyond the walls
+  Sound(name + " shockwave");
   StartAt(Lane(), shockwavePosition, ArtSide(TeamSide), [&](Effect& wave) {
+    wave.object.name = "Shockwave";
+    constexpr float Rolls = 0.6f;
     wave.seconds = 1.2f;
-    for (int i = 0; i < 3; ++i) Ripple(wave, 0.16f * float(i), light::Brass, reach, 0.7f);
-    Puffs(wave, 0.05f, 14, 1.8f);
-    Flash(wave, 0, light::Cream, reach * 0.7f);
+    for (const float from : {0.0f, 0.15f, 0.3f})
+      wave.Light(TeamSide == 1 ? Decal::Shape::RoundRing : Decal::Shape::PointedRing, light::Cream.WithAlpha(0.4f),
+                 {.size = wallsRadius * 0.8f,
+                  .grown = shockwaveRadius,
+                  .from = from,
+                  .until = from + Rolls,
+                  .in = 0.05f,
+                  .out = 0.3f,
+                  .ease = Ease::OutQuad,
+                  .over = true});
+    const float speed = (shockwaveRadius - wallsRadius) / Rolls;
+    wave.Dust({.duration = 0.1f,
+               .burst = 130,
+               .from = Emission::From::Ring,
+               .radius = wallsRadius,
+               .life = {Rolls, Rolls * 1.5f},
+               .speed = {speed * 0.7f, speed},
+               .size = {1.4f, 2.6f},
+               .turn = {0, 360},
+               .sizes = Curve({{0, 0.4f, 0, 3}, {0.3f, 1, 0, 0}, {1, 0, -2, 0}}),
+               .look = Emission::Look::Model,
+               .model = art::ModelOf("Wool")},
+              {.at = {0, 0.4f, 0}, .until = 0.1f});
+    Flash(wave, 0, light::Cream, wallsRadius);
   });
   TolvarkCameraControl::ShakeCameras(shockwaveCameraShake.x, shockwaveCameraShake.y, shockwaveCameraShake.z);
 }

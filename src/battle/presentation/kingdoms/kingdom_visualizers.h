@@ -63,6 +63,7 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
 
   // For the castle's rune; set by the castle's unit visual. The shake is duration, speed, magnitude.
   Vec3 shockwavePosition, shockwaveCameraShake;
+  float shockwaveRadius = 0, wallsRadius = 0;  // it rolls from the walls to there
 
   void Initialize(int player) override;
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // an index beyond the archers is the rune

@@ -69,6 +69,10 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
 
 class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
  public:
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override {
+    if (castle) castle->shockwaveRadius = float(unit->numbers.damage.splashRadius) / 1000;
+    KingdomUnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  }
   void HandleDamage() override {
     Tell(&IGameplayUI::CastleDamaged, unit->playerIndex());
     KingdomUnitVisualizer::HandleDamage();
@@ -96,6 +100,7 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
     building = castle = land->castle;
     castle->shockwavePosition = place.position;
     castle->shockwaveCameraShake = {0.6f, 20, 0.35f};
+    castle->wallsRadius = KingdomUnitVisualizer::unitRadius();
   }
   void EachFrame() override {
     const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
