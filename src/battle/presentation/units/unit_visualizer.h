@@ -164,6 +164,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void FollowUnit();
   void FeedHealthBar();
   void ShowDamage();
+  int64_t Crumbling() const;
   void FitToSimulation();
   bool ShowsStrike() const;
   Routine Arrive();
@@ -178,6 +179,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
   double strikeEnds = 0;  // when that clip does
+  int64_t lifeInLastFrame = 0;
   double flashEnds = -1;
   bool flashing = false;
   std::shared_ptr<AudioSourceGroup> audioGroup;
