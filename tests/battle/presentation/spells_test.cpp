@@ -1,0 +1,293 @@
+// Spells, states and runes as a player sees and hears them.
+#include "art/effects/spells.h"
+
+#include "app/sound/audio_manager.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "battle/spells/runes.h"
+#include "catalogue/cards.h"
+#include "catalogue/runes.h"
+#include "tests/battle/presentation/senses.h"
+#include "tests/battle/presentation/unit_stage.h"
+#include "tests/engine/stage.h"
+
+namespace {
+
+using art::effects::Spell;
+
+class SeenSpells : public ::testing::Test {
+ protected:
+  static constexpr float Step = 0.05f;  // one of the simulation for each frame
+  Stage stage;
+  const bool hears = stage.engine.Use<Sounds>().OpenMuted();
+  const Ref<AudioManager> audio = stage.scene.AddComponent<AudioManager>();
+  const Ref<BattleView> view = stage.scene.Make(BuildBattleView);
+  UnitStage battle{stage.engine};
+  Senses& senses = stage.engine.Use<Senses>();
+
+  void SetUp() override {
+    battle.teamMaterialIndex = {1, 0};  // player 0 sits here
+    view->Attach(battle.context), view->LookFrom(0);
+    for (battle::Unit* unit : Units())
+      if (unit->unitStats().lifeStat->isTower) unit->HandleUnsummon();  // it would join in
+  }
+  void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
+
+  void Run(double seconds) {
+    for (double left = seconds; left > 1e-6; left -= Step) battle.Frame(Step);
+  }
+  void Cast(const CardRule& card, int player) {
+    battle.context.cardFactory->AddCard(player, card, 0).Play(battle.context, {0, 0});
+  }
+  std::vector<battle::Unit*> Units() const {
+    std::vector<battle::Unit*> all;
+    for (const auto& units : battle.context.unitTracker->activePlayerUnits)
+      all.insert(all.end(), units.begin(), units.end());
+    return all;
+  }
+  void Clear() {
+    for (battle::Unit* unit : Units())
+      if (!unit->unitStats().lifeStat->isCastle) unit->HandleUnsummon();
+    Run(1.5);
+    senses.Forget();
+  }
+
+  // Whether the unit shows a state, or that a spell has just reached it.
+  static bool IsMarked(const battle::Unit& unit, const Impressions& seen) {
+    static const std::set<std::string_view> marks = [] {
+      std::set<std::string_view> names;
+      for (int state = 1; state < int(UnitEffectId::Count); ++state) names.insert(NameOf(UnitEffectId(state)));
+      for (const Spell spell : art::effects::AllSpells()) names.insert(CardId::NameOf(spell));
+      return names;
+    }();
+    return std::ranges::any_of(
+        seen.sights, [&](const auto& one) { return one.first.second == &unit && marks.contains(one.first.first); });
+  }
+};
+
+// A spell is seen and heard from the moment it is cast, on the area that it was aimed at. It strikes when the picture
+// says so, marks the units that it reaches and no others, and leaves nothing behind.
+TEST_F(SeenSpells, SpellsBeginStrikeAndEndInSightAndSound) {
+  constexpr float Longest = 15;
+  for (const Spell spell : art::effects::AllSpells()) {
+    if (spell == Spell::Reinforce) continue;  // has a building instead of an area
+    const CardRule& card = *battle.context.ruleset->GetCardRule(spell);
+    const auto value = [&](const char* key) { return float(card.Stats.Or(key, 0, 0)) / 1000; };
+    const std::string name(CardId::NameOf(spell));
+    SCOPED_TRACE(name);
+    const int owner = spell % 2, side = value("canTargetEnemies") > 0 ? 1 - owner : owner;
+    const bool summons = card.SpawnsUnit || spell == Spell::Portal;
+    const bool picks = spell == Spell::ChainLightning || spell == Spell::Boulder || spell == Spell::FireStorm;
+    const struct {
+      battle::Unit* unit;
+      bool reached;
+    } targets[] = {
+        {&battle.Spawn(side, "ShieldKnight", {-1500, 0}), !summons && value("canTargetTroops") > 0},
+        {&battle.Spawn(side, "AttackTower", {1000, 0}), !summons && value("canTargetBuildings") > 0},
+        {&battle.Spawn(side, "TolvarkGolem", {1500, 1000}), !summons && value("canTargetTitans") > 0},
+    };
+    Run(0.5);
+    for (const auto& target : targets) {
+      target.unit->unitLife->TakeUnresistableDamage(*target.unit, target.unit->unitLife->currentLife() / 3);
+      target.unit->unitMovement->SetImmobilized(*target.unit);
+    }
+    Run(0.3);
+    senses.Forget();
+
+    Cast(card, owner);
+    battle.Frame(Step);
+    EXPECT_TRUE(senses.now.Sees(name)) << senses.now;
+    EXPECT_TRUE(senses.now.Hears(name)) << senses.now;
+    float widest = 0, strike = 0, struck = 0, age = Step;
+    const size_t before = Units().size();
+    const auto shows = [&](const auto& target) {
+      return IsMarked(*target.unit, senses.lately) || !target.unit->Alive || senses.lately.Flashes(*target.unit);
+    };
+    std::vector<std::string> sounds;
+    for (const char* part : {"", " hit", " loop", " end"})
+      for (std::string& sound : art::SoundsIn(name + part)) sounds.push_back(std::move(sound));
+    const auto isQuiet = [&] {
+      return !senses.now.Sees(name) &&
+             std::ranges::none_of(sounds, [&](const std::string& sound) { return senses.now.Hears(sound); });
+    };
+    for (; age < Longest && !isQuiet(); age += Step, battle.Frame(Step)) {
+      for (const auto& effect : view->lane->FindAllBelow<art::effects::Effect>())
+        if (!effect->body && effect->object.name == name)
+          widest = std::max(widest, effect->radius * effect->place.scale.x), strike = effect->strike;
+      if (struck == 0 && (std::ranges::any_of(targets, shows) || Units().size() > before)) struck = age;
+    }
+    EXPECT_LT(age, Longest) << senses.now;
+    if (spell != Spell::FireStorm && spell != Spell::Portal) {
+      EXPECT_NEAR(struck, strike, 0.2f);
+    }
+    const float aimed = value("rectWidth") > 0 ? value("rectWidth") / 2 : value("spellRadius");
+    if (spell != Spell::Wall) {  // always reaches from bank to bank
+      EXPECT_NEAR(widest, aimed, 0.1f);
+    }
+    for (const auto& target : targets)
+      if (!picks || !target.reached) {
+        EXPECT_EQ(shows(target), target.reached) << UnitId::NameOf(target.unit->unitStats().unitId) << senses.lately;
+      }
+    for (const std::string& sound : sounds) EXPECT_TRUE(senses.lately.Hears(sound)) << sound;
+    Clear();
+  }
+}
+
+TEST_F(SeenSpells, ReinforceBuildsAroundTheBuildingThatItStrengthens) {
+  const battle::Unit& tower = battle.Spawn(0, "AttackTower", {2000, 1000});
+  Run(1);
+  Cast(*battle.context.ruleset->GetCardRule(Spell::Reinforce), 0);
+  Run(0.5);
+  const std::optional<Vec3> at = senses.now.Where("Reinforce");
+  ASSERT_TRUE(at) << senses.now;
+  EXPECT_LT((*at - ToVector3(tower.Position)).Length(), 2.5f);
+  EXPECT_TRUE(senses.lately.Hears("Reinforce"));
+  Run(3);
+  EXPECT_FALSE(senses.now.Sees("Reinforce"));
+}
+
+// Each state is seen and heard on its unit when it begins. Soon after it has ended, the unit looks as before.
+TEST_F(SeenSpells, StatesAreShownWhileTheyLast) {
+  for (int id = 1; id < int(UnitEffectId::Count); ++id) {
+    const auto state = UnitEffectId(id);
+    const std::string name(NameOf(state));
+    SCOPED_TRACE(name);
+    battle::Unit& unit = battle.Spawn(id % 2, "ShieldKnight", {0, 0});
+    const Ref<Figure> body = SceneOf(unit.unitVisualizer)->unitTeamRenderer();
+    Run(0.6);
+    const auto look = [&] {
+      const Color tint = body->material.tint;
+      return std::tuple(body->shown, body->object.Find<Animator>()->frozen,
+                        std::lround(body->place.World().scale.y * 50), std::lround(tint.r * 10),
+                        std::lround(tint.b * 10), std::lround(body->place.position.y * 10));
+    };
+    const auto before = look();
+    senses.Forget();
+    battle::IUnitEffectVisualizer& effect = *view->unitVisualizerFactory->CreateEffectVisualizer(state, unit);
+    if (state == UnitEffectId::Grow) effect.StartEnlargeVisualizer(350, unit);
+    effect.TickEffect();  // a burning tower begins with it
+    Run(0.3);
+    EXPECT_TRUE(senses.now.Sees(name, &unit)) << senses.now;
+    EXPECT_TRUE(senses.lately.Hears("State " + name)) << senses.lately;
+    senses.Forget();
+    if (state == UnitEffectId::Grow)
+      effect.ShrinkVisualizer(unit);
+    else
+      effect.RemoveEffect();
+    Run(2.5);
+    EXPECT_FALSE(senses.now.Sees(name, &unit)) << senses.now;
+    EXPECT_EQ(senses.lately.Hears("State " + name + " end"), !art::SoundsIn("State " + name + " end").empty());
+    EXPECT_EQ(look(), before);
+    Clear();
+  }
+}
+
+TEST_F(SeenSpells, SoulsFlyToTheirCollector) {
+  const auto kill = [](battle::Unit& unit) {
+    unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
+  };
+  battle::Unit& obelisk = battle.Spawn(0, "HarbingerObelisk", {0, 0});
+  battle::Unit *first = &battle.Spawn(1, "ShieldKnight", {5000, 0}),
+               *second = &battle.Spawn(1, "ShieldKnight", {-5000, 0});
+  Run(1);
+  senses.Forget();
+  const auto distance = [&] { return senses.now.Where("Soul").value_or(Vec3{}).x; };
+  kill(*first);
+  Run(0.1);
+  ASSERT_TRUE(senses.now.Sees("Soul")) << senses.now;
+  const float start = distance();
+  EXPECT_GT(start, 3);
+  Run(0.35);
+  EXPECT_LT(distance(), start - 1);
+  EXPECT_FALSE(senses.lately.Hears("HarbingerObelisk hit"));
+  Run(0.5);
+  EXPECT_FALSE(senses.now.Sees("Soul"));
+  EXPECT_TRUE(senses.lately.Hears("HarbingerObelisk hit")) << senses.lately;
+  kill(*second);
+  Run(0.1);
+  EXPECT_TRUE(senses.now.Sees("Soul"));
+  kill(obelisk);
+  Run(0.1);
+  EXPECT_FALSE(senses.now.Sees("Soul")) << "nobody collects it";
+}
+
+// ---- Runes
+
+struct Lands final : Component, IGameCoordinator {
+  void StartBattle() override {}
+  void KingdomsLoaded() override {}
+  void LeaveBattle() override {}
+};
+
+class SeenRunes : public SeenSpells {
+ protected:
+  battle::Unit* castle = nullptr;  // the player's own
+
+  void SetUp() override {
+    SeenSpells::SetUp();
+    castle = battle.context.redCastleUnit;
+    Object& scene = stage.engine.scenes.Open("Kingdom");
+    scene.Make([](Site at) { return BuildKingdom(at, art::Woodlands); });
+    KingdomAssetTracker& land = *scene.FindBelow<KingdomAssetTracker>();
+    land.Initialize(0);
+    stage.scene.AddComponent<Lands>()->kingdomAssetTrackers[0] = Ref<IKingdomAssetTracker>(land);
+    castle->unitVisualizer = view->unitVisualizerFactory->CreateVisualizer(0, *castle, 0);
+  }
+  void Activate(int rune) { battle::TolvarkRuneImplementation().ActivateRune(battle.context, 0, rune, 0); }
+};
+
+TEST_F(SeenRunes, AreSeenOnWhomTheyAffect) {
+  enum On { Field, Castle, Troop, Newcomer, Foe };
+  const struct {
+    int rune;
+    On on;
+    const char* sight;
+    double seconds;  // until it has ended; 0 if it stays
+  } runes[] = {
+      {RuneId::Berserk, Newcomer, "Berserk", 0},      {RuneId::Corrupt, Newcomer, "CorruptRadius", 0},
+      {RuneId::Corrupt, Foe, "CorruptDamage", 0},     {RuneId::Reinforce, Castle, "Protection", 0},
+      {RuneId::Overgrowth, Field, "BramblePatch", 4}, {RuneId::CallToArms, Field, "SwordsmanTower", 0},
+      {RuneId::Kraken, Field, "Tentacle", 0},         {RuneId::ArcaneBulwark, Troop, "SpellImmunity", 6},
+      {RuneId::Confusion, Foe, "Confusion", 2.4},     {RuneId::Avalanche, Field, "Boulder", 9},
+      {RuneId::Fortify, Castle, "ReverseDamage", 5},  {RuneId::GoAway, Field, "Shockwave", 1.5},
+  };
+  for (const auto& c : runes) {
+    SCOPED_TRACE(std::string(RuneId::NameOf(c.rune)) + ": " + c.sight);
+    const battle::Unit &troop = battle.Spawn(0, "ShieldKnight", {0, -2000}),
+                       &foe = battle.Spawn(1, "ShieldKnight", {0, 2000});
+    Run(0.5);
+    senses.Forget();
+    Activate(c.rune);
+    const battle::Unit& newcomer = battle.Spawn(0, "ShieldKnight", {0, 0});
+    const battle::Unit* const units[] = {nullptr, castle, &troop, &newcomer, &foe};
+    Run(1.1);
+    EXPECT_TRUE(senses.lately.Sees(c.sight, units[c.on])) << senses.lately;
+    for (const battle::Unit* other : units)
+      if (c.on != Field && other && other != units[c.on] && !(c.on == Troop && other == castle)) {
+        EXPECT_FALSE(senses.lately.Sees(c.sight, other)) << UnitId::NameOf(other->unitStats().unitId);
+      }
+    if (c.seconds > 0) {
+      Run(c.seconds);
+      EXPECT_FALSE(senses.now.Sees(c.sight, units[c.on])) << "still there";
+    }
+    Clear();
+  }
+}
+
+TEST_F(SeenRunes, TheShockwaveIsHeardAndReachesAllThatItThrowsBack) {
+  const float reach = float(battle.context.ruleset->GetRuneRule(RuneId::GoAway)->Stats.At("splashRadius", 0)) / 1000;
+  Activate(RuneId::GoAway);
+  Object& land = SceneOf(castle->unitVisualizer)->unitTeamRenderer()->object.Root();
+  float widest = 0;
+  for (int i = 0; i < 20; ++i, battle.Frame(Step))
+    if (const Ref<Object> wave = land.FindObject("Shockwave"))
+      for (const Ref<Decal>& ring : wave->FindAllBelow<Decal>())
+        if (ring->shown && ring->color.a > 0.1f) widest = std::max(widest, ring->radius);
+  EXPECT_NEAR(widest, reach, 2);
+  EXPECT_TRUE(senses.lately.Hears("KingdomCastle shockwave"));
+}
+
+}  // namespace
