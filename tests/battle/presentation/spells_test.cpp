@@ -185,6 +185,27 @@ TEST_F(SeenSpells, StatesAreShownWhileTheyLast) {
   }
 }
 
+TEST_F(SeenSpells, GrowingMakesNoUnitWeakerForGood) {
+  std::map<battle::Unit*, std::pair<int64_t, int64_t>> before;
+  const auto strength = [](const battle::Unit& unit) {
+    return std::pair<int64_t, int64_t>(unit.numbers.maxHealth, unit.AdjustDamageDealt(1000));
+  };
+  for (const CardRule& card : battle.context.ruleset->Cards)
+    if (card.CardType == CardType::Troop) {
+      battle::Unit& unit = battle.Spawn(0, UnitId::NameOf(card.SpawnsUnit), {int(before.size()) * 200 - 2500, 0});
+      unit.unitMovement->SetImmobilized(unit);
+      before[&unit] = strength(unit);
+    }
+  Run(0.5);
+  Cast(*battle.context.ruleset->GetCardRule(Spell::Grow), 0);
+  Run(0.5);
+  for (const auto& [unit, usual] : before)
+    EXPECT_GT(strength(*unit), usual) << UnitId::NameOf(unit->unitStats().unitId);
+  Run(12);
+  for (const auto& [unit, usual] : before)
+    EXPECT_EQ(strength(*unit), usual) << UnitId::NameOf(unit->unitStats().unitId);
+}
+
 TEST_F(SeenSpells, SoulsFlyToTheirCollector) {
   const auto kill = [](battle::Unit& unit) {
     unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
