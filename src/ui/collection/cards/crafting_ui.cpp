@@ -149,10 +149,11 @@ void CraftingUI::Make() {
   craftingInProgress = true;
   parts.popup->closable = false;
   const double began = Time().unscaled;
-  const std::string poured = type == CraftingType::UniversalCard ? Universal(cardId)
-                             : type == CraftingType::Dust        ? "Dust"
-                                                                 : "Cards";
-  FlyTo(engine, from->ScreenPosition(), to, poured, std::min(count + 3, 10), [](int) {});
+  const auto [poured, sound] = type == CraftingType::UniversalCard ? std::pair(Universal(cardId), "Card")
+                               : type == CraftingType::Dust        ? std::pair(std::string("Dust"), "dustDecreaseSound")
+                                                            : std::pair(std::string("Cards"), "dustIncreaseSound");
+  FlyTo(
+      engine, from->ScreenPosition(), to, poured, std::min(count + 3, 10), [](int) {}, sound);
   PlaySound(engine, type == CraftingType::UniversalCard ? "UI_CraftUniversal" : "UI_Salvage");
   Asker asker = Asks(*parts.make);
   asker.answered = WhileAlive([this, began, answered = asker.answered](bool granted) {

@@ -74,6 +74,8 @@ void RuneInfoUI::FlyPoints(int points) {
   PlaySound(engine, "runePointStartSound");
   FlyTo(engine, pressedAt, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
           pointsFly = landed + 1 < count;
+          if (landed == 0 && Mine().GetRuneDisplayLevel(runeInfo.RuneId) > shownLevel)
+            PlaySound(engine, "upgradeStartSound");
           if (!pointsFly) return Draw();
           if (parts.clanPoints) parts.clanPoints->have = given + float(points * (landed + 1) / count);
           if (landed == 0) Play(ScaleTo(parts.stone, 0.8f, 0.4).RealTime());
