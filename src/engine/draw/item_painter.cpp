@@ -146,7 +146,7 @@ void ItemPainter::AddImage(ItemPen& pen, const DrawItem& item) {
                size = image.picture->size * std::min(room.x / image.picture->size.x, room.y / image.picture->size.y);
     area = {area.Center() - size * 0.5f, area.Center() + size * 0.5f};
   }
-  if (!area.Empty()) quad(area, spot.art, CornerKind::Art, spot.layer);
+  if (!area.Empty()) quad(area, spot.art, CornerKind::Art | uint32_t(spot.version) << 24, spot.layer);
 }
 
 void ItemPainter::AddPlate(ItemPen& pen, const DrawItem& item, const Plate& plate) {
