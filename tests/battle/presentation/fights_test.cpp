@@ -1,6 +1,7 @@
 // What a player sees and hears of units that fight.
 #include "art/shots/flight.h"
 #include "battle/presentation/battle_view.h"
+#include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/battle/presentation/unit_stage.h"
@@ -48,31 +49,27 @@ class Fight : public testing::Test {
 
 // Whatever a unit is: it arrives, walks, strikes or shoots, hurts, and dies, and the player sees and hears it.
 TEST_F(Fight, EveryUnitIsSeenAndHeard) {
-  const std::string none;
   const std::map<std::string, std::string> exceptions{
-      {"AntiAirBuilding", "attack shot"},            // fires the gyrocopter's missiles, and is only heard as they leave
-      {"Bramble", "fall"},                           // withers
-      {"Corrupted", "end"},                          // rises again
-      {"Harbinger", "attack hit clip burst shake"},  // drains the souls around it
-      {"Healer", "attack hit clip wound burst"},
-      {"ManaCannon", "burst"},      // has a beam
-      {"ManaTroll", "burst"},       // its shock runs along the ground
-      {"MonkeyKing", "hit burst"},  // has a sound and an effect for each of its moves
-      {"OrbOfEyes", "burst"},       // has beams
-      {"Phantom", "shot burst"},    // throws only from a distance
-      {"RageRam", "burst"},         // its impact is larger
-      {"Sapper", "burst"},          // explodes
-      {"Trebuchet", "wound"},       // prefers towers, which can't be hurt here
-      {"TitanKiller", "shot"},      // throws its axe at titans only
-      {"Werewolf", "burst"}};       // against titans only
+      {"AntiAirBuilding", " shot attack"},  // fires the gyrocopter's missiles, and is only heard as they leave
+      {"Landmine", " fall"},                // is hidden
+      {"Corrupted", " fall"},               // its zombie falls in its place
+      {"Harbinger", " attack hit clip burst shake"},  // drains the souls around it
+      {"Healer", " attack hit clip burst wound"},
+      {"ManaCannon", " burst"},      // has a beam
+      {"ManaTroll", " burst"},       // its shock runs along the ground
+      {"MonkeyKing", " hit burst"},  // has a sound and an effect for each of its moves
+      {"OrbOfEyes", " burst"},       // has beams
+      {"Phantom", " shot?"},         // throws only from a distance
+      {"RageRam", " burst"},         // its impact is larger
+      {"Sapper", " burst"},          // explodes
+      {"Trebuchet", " wound"},       // prefers towers, which can't be hurt here
+      {"TitanKiller", " shot"},      // throws its axe at titans only
+      {"Werewolf", " burst"}};       // against titans only
   for (const std::string_view kind : UnitId::Names().subspan(1)) {
     const std::string name(kind);
     if (name.starts_with("Kingdom")) continue;
     std::string missing;
-    const std::string& exception = exceptions.contains(name) ? exceptions.at(name) : none;
-    const auto expect = [&](const char* what, bool noticed) {
-      if (!noticed && exception.find(what) == exception.npos) missing += std::string(" ") + what;
-    };
+    const auto expect = [&](const char* what, bool noticed) { missing += noticed ? "" : std::string(" ") + what; };
     const Impressions& lately = senses.lately;
 
     senses.Forget();
@@ -128,7 +125,7 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     if (unit.Alive) senses.Forget(), battle.Kill(unit);  // some are gone by their first strike
     battle.Run(0.5);
     expect("cry", lately.Hears(name + " death"));
-    expect("fall", std::ranges::any_of(lately.clips, [](const auto& clip) { return clip.first == "Fall"; }));
+    expect("fall", lately.Plays(unit, "Fall"));
     const float lay = visual ? visual->sinkTransform->position.y : 0;
     bool gone = !visual;
     const auto vanishes = [&] {
@@ -139,7 +136,11 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     };
     expect("end", RunUntil(vanishes, 8) && gone);
     expect("crash", !IsTitan(unit) || lately.shakes);
-    EXPECT_EQ(missing, "") << name << "\n" << lately;
+    const auto exception = exceptions.find(name);
+    const std::string expected = exception == exceptions.end() ? "" : exception->second;
+    EXPECT_TRUE(missing == expected || (expected.ends_with("?") && (missing.empty() || missing + "?" == expected)))
+        << name << " lacks" << missing << "\n"
+        << lately;
     Clear();
   }
 }
@@ -151,18 +152,31 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
   const struct {
     const char* unit;
     Names carries, leaves, clips, sounds;
-    Names keeps = {};  // after the fight
+    Names changes = {};  // numbers that move its joints: up in the fight, and down again once it rests and is healed
+    Names keeps = {};    // also in peace
   } cases[] = {
-      {"AntiAirBuilding", {}, {"Gyrocopter shot"}, {"Shoot", "Close"}, {"openAudio", "closeAudio"}},
+      {"AntiAirBuilding", {}, {"Gyrocopter shot"}, {"Shoot", "Close"}, {"openAudio", "closeAudio"}, {}, {"openAudio"}},
       {"Armadillo", {}, {}, {"Roll", "Bump"}, {"rollClip"}},
       {"CorruptedPool", {}, {"Rises"}, {"Spawn"}, {"onWarriorSpawnAudioClips"}},
       {"FireElemental", {"Fireball"}, {"FireElemental shot", "Eruption"}, {"Lob", "Erupt"}, {"powerUpClip"}},
       {"Gorgon", {}, {}, {"Slash", "Gaze"}, {"stoneSpellClip"}},
       {"Harbinger", {"SoulDrainRadius"}, {"Soul"}, {}, {"hit"}, {}},
-      {"HarbingerObelisk", {"Ray", "Shine"}, {"Soul"}, {}, {"rotateAudioClip", "hit"}, {"Shine", "Dust"}},
+      {"HarbingerObelisk",
+       {"Ray", "Shine"},
+       {"Soul"},
+       {},
+       {"rotateAudioClip", "hit"},
+       {},
+       {"Shine", "Dust", "rotateAudioClip"}},
       {"Healer", {"Beam", "Heal glow"}, {"Healed"}, {"Heal"}, {"attack", "hit"}},
       {"Huntress", {"Whirl"}, {"Huntress shot"}, {"Hurl", "Spin"}, {"spinAttackClips"}},
-      {"Hydra", {"Frost breath", "Fire breath", "Impact"}, {"Hydra shot"}, {"Frost", "Spit", "Fire"}, {}},
+      {"Hydra",
+       {"Frost breath", "Fire breath", "Impact"},
+       {"Hydra shot"},
+       {"Frost", "Spit", "Fire"},
+       {},
+       {"Lost0", "Lost2"},
+       {"Heal glow"}},
       {"Landmine", {}, {"Explosion"}, {"Triggered"}, {"triggeredAudioClip"}},
       {"ManaCannon", {"Beam", "Sparks"}, {}, {"Beam"}, {"beamAudioClip"}},
       {"ManaTroll", {"Mana storm"}, {"Shock", "Mana wave", "Mana patch"}, {"Punch", "Storm"}, {}},
@@ -171,10 +185,17 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
        {"Cloud", "Slash", "Whirl", "Beam"},
        {"Heal wave", "Blow wave", "Pull wave"},
        {"Taunt", "Heal", "Long staff", "Push", "Spin"},
-       {"tauntClips", "healClip", "lineAttackClip", "pushAttackClip", "spinAttackClip"}},
+       {"tauntClips", "healClip", "lineAttackClip", "pushAttackClip", "spinAttackClip"},
+       {"StaffStretch"},
+       {"tauntClips"}},
       {"Mortar", {}, {"Mortar shot"}, {"Set up", "Shoot"}, {}},
-      {"OrbOfEyes", {"Beam", "Eye pops"}, {}, {"Beam", "Eye pops"}, {"beamAudioClip", "eyePopAudioClip"}},
-      {"OrcBerserker", {"Hand", "Berserk"}, {}, {"Leap", "Rage hew"}, {"berserkClip"}},
+      {"OrbOfEyes",
+       {"Beam", "Eye pops"},
+       {},
+       {"Beam", "Eye pops"},
+       {"beamAudioClip", "eyePopAudioClip"},
+       {"LostLeft", "LostRight"}},
+      {"OrcBerserker", {"Hand", "Berserk"}, {}, {"Leap", "Rage hew"}, {"berserkClip"}, {"AnimMode"}, {"berserkClip"}},
       {"Phantom", {}, {"Phantom shot", "Blow wave"}, {"Hurl", "Swing"}, {}},
       {"RageRam", {"Dust"}, {"Impact"}, {"Scrape", "Charge"}, {}},
       {"Sapper",
@@ -184,9 +205,9 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
        {"fuseAudioClip", "launchAudioClips", "wildLaunchAudioClips", "explosionAudioClips"}},
       {"Sniper", {"Beam"}, {"Sniper shot"}, {"Aim"}, {}},
       {"Tentacle", {}, {"Broken ground", "Cracks", "Blow wave"}, {"Rise", "Lash"}, {}},
-      {"TitanKiller", {}, {"TitanKiller shot"}, {"Hurl", "Forge"}, {}},
-      {"Trebuchet", {}, {"Trebuchet shot"}, {"Hurl"}, {"retractClip"}},
-      {"Valkyrie", {"ValkyrieBuff"}, {"Blow wave"}, {"Land", "TakeOff", "Swoop"}, {}},
+      {"TitanKiller", {}, {"TitanKiller shot"}, {"Hurl", "Forge"}, {}, {"Unarmed"}},
+      {"Trebuchet", {}, {"Trebuchet shot"}, {"Hurl"}, {"retractClip"}, {}, {"Hurl"}},  // reaches the towers
+      {"Valkyrie", {"ValkyrieBuff"}, {"Blow wave"}, {"Land", "TakeOff", "Swoop"}, {}, {"AnimMode"}},
       {"Warlock", {}, {"FireElemental shot", "Eruption", "Spirit wave"}, {"Call", "Push"}, {"summonLaunchAudioClips"}},
       {"WindElemental", {"Whirl"}, {"Pull wave"}, {"Pull in", "Whirl"}, {}},
   };
@@ -204,8 +225,13 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     std::set<std::string> always(c.keeps.begin(), c.keeps.end());
     for (const auto& [sight, at] : senses.lately.sights)
       if (sight.second == unit) always.insert(sight.first);
+    for (const char* sound : c.sounds)
+      EXPECT_TRUE(!senses.lately.Hears(name + " " + sound) || always.contains(sound))
+          << name << ", in peace: " << sound;
+    const float high = BodyOf(*unit)->sinkTransform->position.y;
     ally.unitLife->TakeDamage(ally, ally.unitLife->currentLife() / 2);
 
+    std::set<std::string> changed;
     const Impressions& lately = senses.lately;
     std::string missing;
     const auto isOfKind = [&](const battle::Unit* one) {
@@ -220,7 +246,8 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       missing.clear();
       note(c.carries, [&](const std::string& effect) {
         return std::ranges::any_of(lately.sights, [&](const auto& sight) {
-          return sight.first.first == effect && isOfKind(sight.first.second);
+          const auto& [what, on] = sight.first;
+          return what == effect && isOfKind(on) && (what != "Beam" || sight.second.y > 0.5f);  // from a hand or muzzle
         });
       });
       note(c.leaves, [&](const char* effect) { return lately.sights.contains({effect, nullptr}); });
@@ -229,15 +256,30 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
                                    [&](const auto& played) { return played.first == clip && isOfKind(played.second); });
       });
       note(c.sounds, [&](const char* sound) { return lately.Hears(name + " " + sound); });
+      note(c.changes, [&](const char* number) {
+        if (BodyOf(*unit)->modelAnimator->Number(number) > 0.85f) changed.insert(number);
+        return changed.contains(number);
+      });
       return missing.empty();
     };
     RunUntil(shownAll, 90);
     EXPECT_EQ(missing, "") << name << "\n" << lately;
 
+    const size_t balls = BodyOf(*unit)->object.FindAllBelow<FireElementalFireballVisualizer>().size();
+    EXPECT_TRUE(balls > 1 || name != "FireElemental") << "one more with every eruption";
+
     Clear(unit);
     std::string left;
     const auto rests = [&] {
       left.clear();
+      if (!unit->Alive) return true;
+      unit->unitLife->HealDamagePercent(*unit, 1000, 1 << 30);
+      const UnitVisualizer& body = *BodyOf(*unit);
+      for (const char* number : c.changes)
+        if (body.modelAnimator->Number(number) > 0.05f) left += std::string(" ") + number;
+      if (std::abs(body.sinkTransform->position.y - high) > 0.2f) left += " its height";
+      const std::string& clip = body.modelAnimator->State();
+      if (clip != "Stand" && clip != "Walk" && !always.contains(clip)) left += " the clip " + clip;
       for (const auto& [sight, at] : senses.now.sights)
         if (sight.second == unit && !always.contains(sight.first)) left += " " + sight.first;
       return left.empty();
@@ -245,6 +287,18 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     EXPECT_TRUE(RunUntil(rests, 10)) << name << " keeps" << left;
     Clear();
   }
+  battle.Run(15);
+  EXPECT_FALSE(view->lane->FindBelow<art::effects::Effect>()) << senses.now;
+}
+
+TEST_F(Fight, ArmourHasABarOfItsOwn) {
+  battle::Unit& knight = battle.Spawn(0, "ShieldKnight", {0, 0});
+  battle.Run(1);
+  const auto bars = [] { return CameraHealthBars::Now()->gauges->bars.size(); };
+  const size_t before = bars();
+  knight.unitLife->AddArmor(knight.unitLife->currentLife());
+  battle.Run(0.1);
+  EXPECT_EQ(bars(), before + 1);
 }
 
 TEST_F(Fight, BeamsLetGoOfWhatIsOutOfReach) {

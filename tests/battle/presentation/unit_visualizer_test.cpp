@@ -4,6 +4,7 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/unit_attack.h"
+#include "battle/simulation/units/unit_movement.h"
 #include "battle/spells/effects/buff_effects.h"
 #include "battle/spells/effects/soul_effects.h"
 #include "core/log.h"
@@ -196,11 +197,13 @@ TEST_F(UnitPictures, AUnitThatChangesSidesChangesColour) {
   stage.teamMaterialIndex = {1, 0};  // player 0 sits here
   battle::Unit& unit = stage.Spawn(0, "Archer", {0, 0});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
-  EXPECT_EQ(visual->TeamSide, 1);
-  const int livery = visual->teamRenderer->livery;
+  const auto looks = [&](int livery, Decal::Shape ring) {
+    EXPECT_EQ(visual->teamRenderer->livery, livery);
+    EXPECT_EQ(visual->teamColor->rings[0]->shape, ring);
+  };
+  looks(0, Decal::Shape::RoundRing);
   unit.ChangeUnitTeam(1);
-  EXPECT_EQ(visual->TeamSide, 0);
-  EXPECT_NE(visual->teamRenderer->livery, livery);
+  looks(1, Decal::Shape::PointedRing);
 }
 
 TEST_F(UnitPictures, AnArmadilloRollsTowardsBuildingsAndUnrollsToFight) {
@@ -281,13 +284,78 @@ TEST_F(UnitPictures, AnObeliskShowsHowFullItIs) {
     int64_t thousandths;
     int claws;
   } cases[] = {{0, 0}, {1, 1}, {250, 1}, {251, 2}, {999, 4}};
+  float pitch = 0;
   for (const auto& c : cases) {
     souls.accumulatedManaValue = souls.stat.manaValueForSpawn * c.thousandths / 1000;
     stage.Run(0.1);
+    const float hums = stage.VisualOf(unit)->object.FindAll<Speaker>().back()->pitch;
+    EXPECT_GE(hums, std::exchange(pitch, hums));
     int rays = 0;
     for (const Ref<Beam>& ray : stage.VisualOf(unit)->object.FindAllBelow<Beam>()) rays += ray->shown;
     EXPECT_EQ(rays, 1 + c.claws) << c.thousandths;
   }
+  EXPECT_GT(pitch, 1.2f);
+}
+
+TEST_F(UnitPictures, TurretsFaceTheirTargets) {
+  for (const int side : {-1, 1}) {
+    battle::Unit& tower = stage.Spawn(0, "AttackTower", {0, 0});
+    battle::Unit& target = stage.Spawn(1, "ShieldKnight", {side * 7000, 0}, 20);
+    target.unitMovement->SetImmobilized(target);
+    stage.Run(3);
+    EXPECT_GT(tower.unitVisualizer->GetProjectileOffset(0).x * float(side), 0.8f);
+    stage.Kill(tower), stage.Kill(target);
+  }
+}
+
+TEST_F(UnitPictures, ACannonsBeamGrows) {
+  const Ref<UnitVisualizer> cannon = stage.VisualOf(stage.Spawn(0, "ManaCannon", {0, -2000}));
+  battle::Unit& target = stage.Spawn(1, "ShieldKnight", {0, 3000}, 20);
+  target.unitMovement->SetImmobilized(target);
+  const Ref<Beam> beam = cannon->object.FindBelow<Beam>();
+  for (int i = 0; i < 600 && beam->points.empty(); ++i) stage.Frame();
+  const float width = beam->widthFactor, pitch = cannon->object.FindAll<Speaker>().back()->pitch;
+  stage.Run(3);
+  EXPECT_GT(beam->widthFactor, width * 1.3f);
+  EXPECT_GT(cannon->object.FindAll<Speaker>().back()->pitch, pitch * 1.1f);
+}
+
+TEST_F(UnitPictures, ASniperAimsAtWhereItsTargetStood) {
+  const Ref<UnitVisualizer> sniper = stage.VisualOf(stage.Spawn(0, "Sniper", {0, -2000}));
+  battle::Unit& target = stage.Spawn(1, "ShieldKnight", {0, 4000}, 20);
+  const Ref<Beam> line = sniper->object.FindBelow<Beam>();
+  for (int i = 0; i < 600 && line->points.empty(); ++i) stage.Frame();
+  ASSERT_FALSE(line->points.empty());
+  const Vec3 aim = line->points.back();
+  EXPECT_LT((Vec3{aim.x, 0, aim.z} - ToVector3(target.Position)).Length(), 1);
+  target.Position.X += 3000;
+  stage.Run(0.1);
+  EXPECT_EQ(line->points.back(), aim);
+}
+
+TEST_F(UnitPictures, ABrambleThinsOut) {
+  battle::Unit& bramble = stage.Spawn(0, "Bramble", {0, 0});
+  stage.Run(1.5);
+  for (const char* model : {"Bramble", "Bramble thin", "Bramble bare"}) {
+    EXPECT_EQ(stage.VisualOf(bramble)->teamRenderer->model->name, model);
+    bramble.unitLife->TakeUnresistableDamage(bramble, bramble.unitLife->currentLife() * 2 / 5);
+    stage.Frame();
+  }
+}
+
+TEST_F(UnitPictures, WallsEndAtTheEdgesOfTheField) {
+  for (const int player : {0, 1})
+    for (const int x : {-9000, 0, 9000}) {
+      const Ref<UnitVisualizer> wall = stage.VisualOf(stage.Spawn(player, "WallSegment", {x, 0}));
+      const Ref<Object> end = wall->object.FindObject("End");
+      EXPECT_EQ(bool(end), x != 0);
+      if (!end) continue;
+      const Figure& post = *end->Find<Figure>();
+      float out = 0;  // its middle, relative to that of the segment
+      for (const MeshPoint& point : post.model->near.points)
+        out += (post.InWorld() * point.position - wall->place.position).x;
+      EXPECT_GT(out * float(x), 0) << player;
+    }
 }
 
 TEST_F(UnitPictures, CrystalsFlyToProtectedAllies) {
