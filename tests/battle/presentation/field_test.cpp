@@ -324,6 +324,7 @@ TEST_F(BattleField, AKingdomIsTurnedAndColouredAndFallsOnce) {
     EXPECT_NEAR(land.castle->place.WorldPosition().z, 70 * end, 0.01f);
     EXPECT_NEAR(land.frontTower->place.WorldPosition().x, -9 * end, 0.01f);
     EXPECT_EQ(land.frontTower->body->livery, player == 0) << "without a battle, player 1 is blue";
+    EXPECT_EQ(land.frontTower->teamEffect->shape, player ? Decal::Shape::RoundRing : Decal::Shape::PointedRing);
     land.frontTower->ShowHealth(0.3f);
     EXPECT_EQ(land.frontTower->body->model->name, "Necropolis tower damaged");
     land.frontTower->DisplayDeath();

@@ -1,6 +1,8 @@
 // What a player sees and hears of units that fight.
+#include "app/game_ui.h"
 #include "art/shots/flight.h"
 #include "battle/presentation/battle_view.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "tests/battle/presentation/senses.h"
@@ -315,6 +317,86 @@ TEST_F(Fight, BeamsLetGoOfWhatIsOutOfReach) {
     battle.Run(1);
     EXPECT_FALSE(senses.now.Sees("Beam", &unit) || senses.now.Hears(name + " beamAudioClip")) << senses.now;
     Clear();
+  }
+}
+
+// Both players' lands around the lane.
+class KingdomFight : public Fight {
+ protected:
+  struct Coordinator final : IGameCoordinator {
+    void StartBattle() override {}
+    void KingdomsLoaded() override {}
+    void LeaveBattle() override {}
+  } lands;
+  struct Screen final : Component, IGameplayUI {
+    int alarms = 0;
+    void CastleDamaged(int) override { ++alarms; }
+  };
+
+  void SetUp() override {
+    Fight::SetUp();
+    for (int player = 0; player < 2; ++player) {
+      Object& land = stage.engine.scenes.Open("Land");
+      land.Make([](Site at) { BuildKingdom(at, art::Necropolis); });
+      lands.kingdomAssetTrackers[size_t(player)] = land.FindBelow<IKingdomAssetTracker>();
+      lands.kingdomAssetTrackers[size_t(player)]->Initialize(player);
+      for (battle::Unit* building : battle.context.unitTracker->activePlayerUnits[player]) {
+        building->unitVisualizer = view->unitVisualizerFactory->CreateVisualizer(0, *building, player);
+        building->unitLife->RemoveDamageImmune();
+      }
+    }
+  }
+};
+
+TEST_F(KingdomFight, BuildingsFightAndFall) {
+  Screen& screen = *stage.scene.AddComponent<Screen>();
+  for (const int player : {0, 1}) {
+    const std::vector<battle::Unit*> buildings = battle.context.unitTracker->activePlayerUnits[player];
+    for (const char* name : {"KingdomTower", "KingdomCastle"}) {
+      const bool castle = name == std::string("KingdomCastle");
+      SCOPED_TRACE(std::string(name) + " of player " + std::to_string(player));
+      battle::Unit& building = **std::ranges::find_if(
+          buildings, [&](const battle::Unit* one) { return one->unitStats().lifeStat->isCastle == castle; });
+      battle::Unit& foe = battle.Spawn(1 - player, "ShieldKnight",
+                                       building.Position + battle::Vector2Fixed(0, player ? -9000 : 9000), 20);
+      foe.unitMovement->SetImmobilized(foe);
+      senses.Forget();
+      const auto shot = [&] {
+        const auto at = senses.now.Where(name + std::string(" shot"));
+        return at && (Vec3{at->x, 0, at->z} - ToVector3(foe.Position)).Length() < 2;
+      };
+      EXPECT_TRUE(RunUntil([&] { return senses.now.Sees(name + std::string(" shot")); }, 10)) << senses.lately;
+      EXPECT_GT(senses.now.Where(name + std::string(" shot"))->y, 2) << "starts on the wall";
+      EXPECT_TRUE(RunUntil(shot, 5)) << senses.lately;
+      EXPECT_TRUE(!castle || senses.lately.Plays(building, "Shoot")) << senses.lately;
+      battle.Run(0.5);
+      for (const char* sound : {" attack", " hit"})
+        EXPECT_TRUE(senses.lately.Hears(name + std::string(sound))) << senses.lately;
+      battle.Kill(foe);
+
+      const int alarms = screen.alarms;
+      const float full = *senses.now.BarOf(building);
+      building.unitLife->TakeDamage(building, building.unitLife->currentLife() * 2 / 3);
+      battle.Run(0.2);
+      EXPECT_LT(*senses.now.BarOf(building), full * 0.4f);
+      EXPECT_EQ(screen.alarms > alarms, castle);
+      EXPECT_TRUE(std::ranges::any_of(senses.now.sights, [&](const auto& sight) {
+        return sight.first.second == &building && sight.first.first.ends_with(" damaged");
+      })) << senses.now;
+
+      senses.Forget();
+      battle.Kill(building);
+      battle.Run(0.2);
+      EXPECT_TRUE(senses.lately.Sees(castle ? player ? "Castle falls" : "Own castle falls" : "Tower falls"))
+          << senses.lately;
+      EXPECT_TRUE(senses.lately.Sees("Brick"));
+      EXPECT_TRUE(senses.lately.Hears(name + std::string(" break")) && senses.lately.shakes) << senses.lately;
+      EXPECT_FALSE(senses.now.BarOf(building));
+    }
+    battle.Run(4);
+    const KingdomAssetTracker& land = *KingdomAssetTracker::Of(player);  // the second tower falls with the castle
+    for (const Ref<KingdomTowerVisualizer>& tower : {land.frontTower, land.backTower})
+      EXPECT_EQ(tower->body->model->name, "Necropolis tower fallen");
   }
 }
 

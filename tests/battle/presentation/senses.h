@@ -28,6 +28,7 @@
 #include "app/battles.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/units/unit_visualizer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/unit_tracker.h"
@@ -128,7 +129,9 @@ class Senses final : public Room {
         if (const Gauges::Bar* bar = bars ? bars->HealthShown(*unit) : nullptr) now.bars[unit] = bar->part;
         if (!unit->unitStats().lifeStat->isCastle && !unit->unitStats().lifeStat->isTower) continue;
         ISceneUnitVisualizer* building = SceneOf(unit->unitVisualizer);
-        if (const Ref<Figure> body = building ? building->unitTeamRenderer() : nullptr) buildings[&body->object] = unit;
+        const Ref<Figure> body = building ? building->unitTeamRenderer() : nullptr;
+        if (const Ref<KingdomBuilding> whole = body ? body->object.FindAbove<KingdomBuilding>() : nullptr)
+          buildings[&whole->object] = unit;
       }
   }
 
