@@ -78,7 +78,7 @@ Ref<Celebration> BuildCardOfTheDay(Site at) {
   OpensItsSheet(prize, card);
   auto disc = AddDisc(prize, OnCorner(Anchor::TopRight, {128, 128}, {0, -60}), "+" + std::to_string(Boost()),
                       Rgb(0x5FB4EC), Rgb(0x2C68B4));
-  AddText(disc, Middle({0, -34}, {110, 26}), Localised("CardOfTheDayLevels"), Words(19));
+  AddText(disc, Middle({0, -34}, {110, 26}), Localised("CardOfTheDayLevels", Boost()), Words(19));
 
   auto words = celebration.Add("Words", All());
   auto title = words.Add("Title", FromTop({0, 150}, {440, 74}));

@@ -118,7 +118,7 @@ void CraftingUI::ShowNumbers() {
   const int count = shownCount = int(parts.slider->Value());
   const CraftingRarityRule price = PriceOf(cardId);
   const bool salvages = type == CraftingType::Salvage;
-  parts.count->SetText(count == 1 ? Localised("CraftOneCard") : Localised("CraftCards", Grouped(count)));
+  parts.count->SetText(Localised("CraftCards", Grouped(count)));
   parts.limit->SetText(count < most ? Localised("CraftAtMost", Grouped(most)) : WhyNoMore(type, cardId, most));
   const char* verb = salvages ? "CraftSalvage" : type == CraftingType::UniversalCard ? "CraftSwap" : "CraftMake";
   parts.make->text = Localised(verb, Grouped(count));
