@@ -1,8 +1,10 @@
 // Duels between members of a clan.
 #include "app/battles.h"
+#include "app/replays.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
 #include "tests/flows/game.h"
+#include "ui/kit/buttons.h"
 
 namespace {
 
@@ -18,14 +20,14 @@ struct DuelGame : Game {
   auto& Offers() { return realm.chat.rooms[Ben().player->ClanID].offers; }
 
   void Offer() {
-    Tap("Duel"), Tap(Localised("OfferDuel"));
+    Tap("Duel", "Buttons"), Tap(Localised("OfferDuel"));
     WaitFor([this] { return !Offers().empty(); });
   }
-  void BenOffers() {
+  void BenOffers(const std::string& words = "") {
     token = Read<BattleTokenPayload>(std::string_view(Call(Ben(), "player/$/createfriendlybattle").body))->battleToken;
     ClanMessage offer{.messageType = ClanMessageType::JoinFriendlyBattle};
-    offer.MessageHeader = "create", offer.MessageText = WriteJson(FriendlyBattleMessagePayload()),
-    offer.chatGUID = token;
+    offer.MessageHeader = "create", offer.chatGUID = token;
+    offer.MessageText = WriteJson(FriendlyBattleMessagePayload{.ChallengeText = words});
     realm.chat.Act(Ben(), offer);
   }
   void BenAccepts() {
@@ -58,6 +60,24 @@ TEST(DuelFlow, IsFoughtWhoeverOffersIt) {
   EXPECT_EQ(game.Record().PlayerProgress.VictoryPoints, 0);
 }
 
+TEST(DuelFlow, AnOfferLeavesTheRestOfTheHallOpenAndCanBeTakenBack) {
+  DuelGame game;
+  const std::string words = "Who dares? I have three new titans, and I will bring down both of your towers twice.";
+  game.realm.chat.Act(game.Ben(), Replays::ForClan("some battle", {}, words));
+  game.BenOffers(words);
+  EXPECT_TRUE(game.Shows("Ben: " + words) && game.Shows(words)) << "they are never cut";
+  const auto looks = [&](const char* button) { return game.Seen(button)->Find<kit::PushButton>()->press; };
+  EXPECT_EQ(looks("Watch"), kit::Press::Offer);
+  game.Offer();
+  EXPECT_TRUE(game.Shows(Localised("WaitsForDuel")));
+  for (const char* greyed : {"Watch", "Accept"}) EXPECT_EQ(looks(greyed), kit::Press::Quiet) << greyed;
+  game.Tap("Chat"), game.Type("Anybody there?"), game.PressKey(Key::Enter);
+  EXPECT_TRUE(game.Shows("Anybody there?") && game.CanTap("Need cards"));
+  game.Tap("Cancel");
+  EXPECT_EQ(game.Offers().size(), 1u) << "only Ben's is left";
+  EXPECT_TRUE(game.CanTap("Duel", "Buttons"));
+}
+
 TEST(DuelFlow, EndsIfTheOtherPlayerNeverArrives) {
   DuelGame game;
   game.Call(game.AddPerson("Stranger"), "player/$/createfriendlybattle");
@@ -73,13 +93,14 @@ TEST(DuelFlow, EndsIfTheOtherPlayerNeverArrives) {
 }
 
 TEST(DuelFlow, TheWayToOneEndsWithTheMembership) {
-  for (const int steps : {1, 2, 3}) {  // the sheet, the rune page, the wait
+  for (const int steps : {1, 2, 3, 4}) {  // the sheet, the rune page, the sheet of a rune, the wait
     DuelGame game(true);
     game.Forgive("ClanChat connection failed");
     game.Tap("Duel");
     if (steps > 1) game.Tap(Localised("OfferDuel")), game.CloseRuneNews();
-    if (steps > 2) game.Tap("Battle");
-    EXPECT_EQ(game.Offers().size(), size_t(steps > 2));
+    if (steps == 3) game.Tap("Long Reign");
+    if (steps == 4) game.Tap("Battle");
+    EXPECT_EQ(game.Offers().size(), size_t(steps == 4));
     ClanMessage kick{.messageType = ClanMessageType::KickPlayer};
     kick.affectedPlayerId = game.Record().PublicProfileID;
     game.realm.chat.Act(game.Ben(), kick);

@@ -163,14 +163,22 @@ void AddClanFounding(Site flow) {
   auto found = AddPrice(foot, Middle({}, {600, 112}), Localised("FoundClan"), {Currency::Gold, cost});
   found->Listen(Session::Now()->changed,
                 [&price = found->price] { price->amount = Rules().clanRuleset.creationGoldCost; });
-  const auto send = [form, button = Ref<PushButton>(*found)](bool useGems) {
+  const auto hasName = [form] {
+    const std::string name = form->Filled().name;
+    const bool given = name.find_first_not_of(' ') != name.npos;
+    if (!given) form->name->Refuse(Localised("EmptyClanNameWarning"));
+    return given;
+  };
+  const auto send = [form, hasName, button = Ref<PushButton>(*found)](bool useGems) {
+    if (!hasName()) return;
     NewClan clan = form->Filled();
-    if (clan.name.find_first_not_of(' ') == clan.name.npos)
-      return form->name->Refuse(Localised("EmptyClanNameWarning"));
     clan.useGems = useGems;
     CreateClanWebRequest::Send(clan, Asks(*button));
   };
   SellForGold(*found, found->WhileAlive(send));
+  found->whenUnaffordable = [hasName, offerGems = found->whenUnaffordable] {
+    if (hasName()) offerGems();
+  };
 }
 
 Ref<Popup> BuildClanOptions(Site at) {

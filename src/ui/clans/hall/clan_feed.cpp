@@ -50,13 +50,8 @@ void ClanFeed::FitWindow() {
 
 void ClanFeed::MeasureRows() {
   for (FeedEntry& entry : feed.entries) {
-    const bool isTalk = entry.kind == FeedEntry::Kind::Talk || entry.kind == FeedEntry::Kind::OwnTalk;
-    if (!isTalk) {
-      entry.height = HeightOf(entry.kind);
-      continue;
-    }
     const auto [known, isNew] = heights.try_emplace(entry.id);
-    if (isNew) known->second = HeightOfTalk(engine, *entry.message, measuredFor);
+    if (isNew) known->second = HeightOf(engine, entry, measuredFor);
     entry.height = known->second;
   }
 }

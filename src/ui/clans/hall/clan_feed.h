@@ -28,7 +28,7 @@ class ClanFeed final : public Widget {
   float Room() const { return std::max(list->rect.Height() - window->rect.Height(), 0.0f); }
 
   Feed feed;
-  std::unordered_map<std::string, float> heights;  // of chat messages, by id
+  std::unordered_map<std::string, float> heights;  // by the message's id
   float measuredFor = 0;                           // the list's width; 0: not laid out yet
   Follows follows = Follows::Nothing;
   bool isAtEnd = true;        // or scrolling there; new messages are then scrolled into view

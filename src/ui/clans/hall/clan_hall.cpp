@@ -44,6 +44,7 @@ class HallHead final : public Widget {
  public:
   Ref<Image> shield, ring;
   Ref<Label> name, score, rank, change, online;
+  Ref<Rect> standing, waiting;  // `waiting` takes the place of the clan's score while the player's duel is on offer
   Ref<Rect> chestPlace;
   Ref<Badge> ready;
 
@@ -76,6 +77,8 @@ class HallHead final : public Widget {
     chestPlace->SetActive(now.takesPart);
     ring->fill = now.Part();
     ready->count = now.ready ? -1 : 0;
+    const bool waits = Session::Now()->waitingForFriendlyBattle;
+    standing->SetActive(!waits), waiting->SetActive(waits);
   }
 
   // The arrow compares with the player's last visit.
@@ -103,10 +106,13 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   head->shield = AddEmblem(board, FromLeft({24, 0}, {106, 106}), {});
   head->name = AddName(board, FromLeft({144, 36}, {330, 40}), " ", Left(Title(32)));
   auto line = AddValue(board, FromLeft({144, -4}, {330, 36}), "Cup", "0", Title(23, tint::Gold), 0);
+  head->standing = line->rect;
   head->score = line->rect.FindBelow<Label>();
   line->spacing = 14;
   head->rank = AddText(line, {}, "", Title(22, tint::Muted)),
   head->change = AddText(line, {}, "", Title(20, tint::Gain));
+  head->waiting =
+      AddText(board, FromLeft({144, -4}, {344, 32}), Localised("WaitsForDuel"), Left(Title(23, tint::Gold)))->rect;
   AddPlate(board, FromLeft({148, -42}, {16, 16}), Flat(Rgb(0x7CE0B0), 8));
   head->online = AddText(board, FromLeft({174, -42}, {300, 28}), "", Left(Words(21, tint::Muted)));
   auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));
@@ -135,8 +141,8 @@ class FeedRoom final : public Widget {
 
 class HallShelf final : public Widget {
  public:
-  Ref<Rect> buttons, typing, disconnected, waiting;
-  Ref<PushButton> cards, send;
+  Ref<Rect> buttons, typing, disconnected;
+  Ref<PushButton> cards, duel, cancel, send;
   Ref<kit::TextField> field;
   Ref<BackKey> back;
 
@@ -165,12 +171,11 @@ class HallShelf final : public Widget {
     const bool connected = ClanConnection::Now()->ClanChatIsAvailable();
     if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) SetTyping(false);
     // Text that has been typed is kept while the connection is down.
-    const Ref<Rect>& shown = isTyping                           ? typing
-                             : session.waitingForFriendlyBattle ? waiting
-                             : connected                        ? buttons
-                                                                : disconnected;
-    for (const Ref<Rect>& part : {buttons, typing, disconnected, waiting})
+    const bool waits = session.waitingForFriendlyBattle;
+    const Ref<Rect>& shown = isTyping ? typing : connected || waits ? buttons : disconnected;
+    for (const Ref<Rect>& part : {buttons, typing, disconnected})
       if (part->Active() != (part == shown)) part->SetActive(part == shown);
+    if (cancel->object.Active() != waits) cancel->object.SetActive(waits), duel->object.SetActive(!waits);
     send->busy = !connected;
     if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
@@ -209,9 +214,11 @@ void AddHallShelf(Site page) {
   shelf->buttons = buttons;
   shelf->cards = AddButton(buttons, Middle({-204, 2}, {278, 88}), Localised("NeedCards"), Press::Offer, Token("Cards"));
   shelf->cards->Does([shelf] { AskForCards(shelf->engine); });
-  AddButton(buttons, Middle({56, 2}, {218, 88}), Localised("Duel"), Press::Offer, Token("Swords"))->Does([shelf] {
-    OpenPopup(shelf->engine, BuildDuelOffer);
-  });
+  const Placement duels = Middle({56, 2}, {218, 88});
+  shelf->duel = AddButton(buttons, duels, Localised("Duel"), Press::Offer, Token("Swords"));
+  shelf->duel->Does([shelf] { OpenPopup(shelf->engine, BuildDuelOffer); });
+  shelf->cancel = AddButton(buttons, duels, Localised("Cancel"), Press::Quiet);
+  shelf->cancel->Does([] { ClanConnection::Now()->CancelFriendlyBattle(); });
   AddButton(buttons, Middle({264, 2}, {176, 88}), Localised("Chat"), Press::Offer, Token("Sign Speech"))->Does([shelf] {
     shelf->SetTyping(true);
   });
@@ -234,13 +241,6 @@ void AddHallShelf(Site page) {
   auto words = AddInline(disconnected, All({20, 20, 0, 0}));
   AddPicture(words, Middle({}, {44, 44}), Token("Hourglass"));
   AddText(words, {}, Localised("ClanChatNotConnected"), Words(23));
-
-  auto waiting = place.Add("Waits", All());
-  shelf->waiting = waiting;
-  AddText(waiting, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
-  AddButton(waiting, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
-    ClanConnection::Now()->CancelFriendlyBattle();
-  });
 }
 
 }  // namespace

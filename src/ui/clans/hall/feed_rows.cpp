@@ -23,8 +23,23 @@ using namespace kit;
 namespace {
 
 constexpr float TalkMargin = 32, TalkSide = 104, TextSide = 20, TalkHead = 40, TalkFoot = 16;
+constexpr float RowSide = 24;  // of all other rows
 
 TextStyle TalkText() { return Lines(Left(Inked(23))); }
+
+// Words that a member has added to a replay or a duel. Their row is higher if they need more than one line.
+struct AddedWords {
+  TextStyle style;
+  Edges room;       // within the row
+  float rowHeight;  // with a single line
+  Ref<Label> AddTo(Site row) const { return AddText(row, All(room), "", style); }
+  float RowHeight(Engine& engine, const std::string& words, float listWidth) const {
+    const float wide = listWidth - 2 * RowSide - room.left - room.right;
+    return std::max(rowHeight, room.top + room.bottom + SizeOf(engine, words, style, wide).y);
+  }
+};
+AddedWords ReplayWords() { return {Lines(Left(Title(25))), {18, 174, 10, 102}, 146}; }
+AddedWords DuelWords() { return {Lines(Left(Words(21))), {124, 234, 53, 49}, 130}; }
 
 // The record that some messages carry as their text; an empty one if there is none.
 template <class Card>
@@ -111,7 +126,7 @@ class NoticeRow final : public Widget {
 Ref<NoticeRow> BuildNotice(Site list) {
   auto row = list.Add<NoticeRow>("Notice", Across(44));
   const Ref<NoticeRow> self = row;
-  auto strip = AddPanel(row, All({24, 24, 0, 0}), Flat(Rgb(0x3F7A50), 22));
+  auto strip = AddPanel(row, All({RowSide, RowSide, 0, 0}), Flat(Rgb(0x3F7A50), 22));
   row->strip = strip;
   row->text = AddText(strip, All({18, 18, 0, 1}), "", Words(22));
   MakeTappable(strip, [self] { self->OpenProfile(); });
@@ -120,9 +135,14 @@ Ref<NoticeRow> BuildNotice(Site list) {
 
 // ---- Shared replays
 
+std::string WordsWith(const ClanMessage& message, const ReplayDisplayPayload& card) {
+  return InOnePiece(NameToShow(message.PlayerName)) + ": " + InOnePiece(card.ShareMessage);
+}
+
 class ReplayRow final : public Widget {
  public:
   Ref<Label> words, age;
+  Ref<PushButton> watch;
   struct {
     Ref<Image> shield;
     Ref<Label> name, clan;
@@ -132,8 +152,9 @@ class ReplayRow final : public Widget {
   void Show(const ClanMessage& message) {
     match = message.ReplayID;
     const auto card = CardWith<ReplayDisplayPayload>(message);
-    SetName(*words, InOnePiece(NameToShow(message.PlayerName)) + ": " + InOnePiece(card.ShareMessage));
+    words->SetText(WordsWith(message, card));
     age->SetText(AgeOf(message));
+    watch->press = Session::Now()->waitingForFriendlyBattle ? Press::Quiet : Press::Offer;
     const auto show = [](auto& side, const std::string& name, const std::string& clan, const ClanEmblem& art) {
       side.shield->picture = EmblemPicture(art);
       SetName(*side.name, InOnePiece(NameToShow(name)));
@@ -149,20 +170,21 @@ class ReplayRow final : public Widget {
 Ref<ReplayRow> BuildReplay(Site list) {
   auto root = list.Add<ReplayRow>("Replay", Across(146));
   const Ref<ReplayRow> self = root;
-  auto row = AddRow(root, All({24, 24, 0, 0}));
-  root->words = AddName(row, FromLeft({18, 46}, {480, 34}), " ", Left(Title(25)));
+  auto row = AddRow(root, All({RowSide, RowSide, 0, 0}));
+  root->words = ReplayWords().AddTo(row);
   root->age = AddText(row, OnCorner(Anchor::TopRight, {120, 26}, {-74, -26}), "", Right(Words(18, tint::Muted)));
+  auto battle = row.Add("Battle", {.anchor = Anchor::AcrossBottom, .size = {0, 146}, .pivot = Pivot::Bottom});
   for (int i = 0; i < 2; ++i) {
     const float up = i ? -42 : 2;
-    root->sides[i].shield = AddEmblem(row, FromLeft({16, up}, {40, 40}), {});
+    root->sides[i].shield = AddEmblem(battle, FromLeft({16, up}, {40, 40}), {});
     root->sides[i].name =
-        AddName(row, FromLeft({68, up}, {158, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
-    root->sides[i].clan = AddName(row, FromLeft({232, up}, {192, 28}), " ", Left(Words(19, tint::Muted)));
+        AddName(battle, FromLeft({68, up}, {158, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+    root->sides[i].clan = AddName(battle, FromLeft({232, up}, {192, 28}), " ", Left(Words(19, tint::Muted)));
   }
   row->Does([self] { OpenReplayInfo(*self, self->match); });
-  AddButton(row, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"))->Does([self] {
-    Replays::Watch(self->engine, self->match, 0);
-  });
+  root->watch =
+      AddButton(battle, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"));
+  root->watch->Does([self] { Replays::Watch(self->engine, self->match, 0); });
   return self;
 }
 
@@ -179,7 +201,7 @@ class DuelRow final : public Widget {
     offer = message;
     const auto duel = CardWith<FriendlyBattleMessagePayload>(message);
     SetName(*who, Localised("WantsADuel", InOnePiece(NameToShow(message.PlayerName))));
-    SetName(*words, InOnePiece(duel.ChallengeText));
+    words->SetText(InOnePiece(duel.ChallengeText));
     points->SetText(Grouped(duel.InitiatorVictoryPoints) + " · " + RankName(message.InitiatingPlayerRank));
     tier->picture = TierPicture(duel.InitiatorTier);
     age->SetText(AgeOf(message));
@@ -191,14 +213,17 @@ class DuelRow final : public Widget {
 Ref<DuelRow> BuildDuel(Site list) {
   auto root = list.Add<DuelRow>("Duel", Across(130));
   const Ref<DuelRow> self = root;
-  auto row = AddPanel(root, All({24, 24, 0, 0}), Framed(Rgb(0xB0485A), Rgb(0x5A1C30), {28, 4, true, 6}, 5));
+  auto row = AddPanel(root, All({RowSide, RowSide, 0, 0}), Framed(Rgb(0xB0485A), Rgb(0x5A1C30), {28, 4, true, 6}, 5));
   AddPicture(row, FromLeft({10, 0}, {108, 108}), Token("Swords"));
-  root->who = AddName(row, FromLeft({124, 34}, {314, 36}), " ", Left(Title(26)));
-  root->words = AddName(row, FromLeft({124, -2}, {314, 28}), " ", Left(Words(21)));
-  auto points = AddValue(row, FromLeft({124, -38}, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0);
-  root->points = points->rect.FindBelow<Label>();
   root->tier = AddTier(row, FromLeft({74, -32}, {48, 48}), 0);
-  root->age = AddText(row, FromLeft({330, -38}, {110, 26}), "", Right(Words(18, tint::Muted)));
+  root->who =
+      AddName(row, {.anchor = Anchor::TopLeft, .size = {314, 36}, .position = {124, -13}}, " ", Left(Title(26)));
+  root->words = DuelWords().AddTo(row);
+  const auto below = [](float x, Vec2 size) {
+    return Placement{.anchor = Anchor::BottomLeft, .size = size, .position = {x, 10}};
+  };
+  root->points = AddValue(row, below(124, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0)->rect.FindBelow<Label>();
+  root->age = AddText(row, below(330, {110, 26}), "", Right(Words(18, tint::Muted)));
   root->accept = AddButton(row, FromRight({22, 0}, {188, 88}), Localised("Accept"), Press::Call);
   root->accept->Does([self] { AcceptDuel(self->engine, self->offer); });
   return self;
@@ -238,7 +263,7 @@ void OpenRunes(Engine& engine) {
 
 Ref<RuneRow> BuildRuneNotice(Site list) {
   auto root = list.Add<RuneRow>("Rune", Across(92));
-  auto row = AddRow(root, All({24, 24, 0, 0}));
+  auto row = AddRow(root, All({RowSide, RowSide, 0, 0}));
   root->place = row.Add("Rune", FromLeft({12, 0}, {76, 76}));
   root->text = AddText(row, All({104, 20, 0, 2}), "", Left(Title(24)));
   row->Does([&engine = root->engine] { OpenRunes(engine); });
@@ -247,12 +272,25 @@ Ref<RuneRow> BuildRuneNotice(Site list) {
 
 }  // namespace
 
-float HeightOf(FeedEntry::Kind kind) {
+float HeightOf(Engine& engine, const FeedEntry& entry, float listWidth) {
   using enum FeedEntry::Kind;
-  return kind == Notice ? 44 : kind == Duel ? 130 : kind == Rune ? 92 : 146;
-}
-
-float HeightOfTalk(Engine& engine, const ClanMessage& message, float listWidth) {
+  const ClanMessage& message = *entry.message;
+  switch (entry.kind) {
+    case Notice:
+      return 44;
+    case Request:
+      return 146;
+    case Replay:
+      return ReplayWords().RowHeight(engine, WordsWith(message, CardWith<ReplayDisplayPayload>(message)), listWidth);
+    case Duel:
+      return DuelWords().RowHeight(engine, InOnePiece(CardWith<FriendlyBattleMessagePayload>(message).ChallengeText),
+                                   listWidth);
+    case Rune:
+      return 92;
+    case Talk:
+    case OwnTalk:
+      break;
+  }
   const float widest = listWidth - TalkMargin - TalkSide - 2 * TextSide;
   return TalkHead + SizeOf(engine, InOnePiece(message.MessageText), TalkText(), widest).y + TalkFoot;
 }

@@ -4,7 +4,6 @@
 
 #include "ui/clans/hall/clan_feed.h"
 
-float HeightOf(FeedEntry::Kind kind);  // for all kinds but chat
-float HeightOfTalk(Engine& engine, const ClanMessage& message, float listWidth);
+float HeightOf(Engine& engine, const FeedEntry& entry, float listWidth);
 void AddFeedRows(kit::RowList& list, const Ref<ClanFeed>& feed);  // in the order of their kinds
 std::string AgeOf(const ClanMessage& message);

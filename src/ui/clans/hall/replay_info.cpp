@@ -61,7 +61,8 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
                Title(24, tint::Gold), 1);
     row->Does([&engine = at->engine, player] { OpenPopup(engine, BuildProfile, player); });
   }
-  AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), Press::Call, Token("Sign Play"))
+  const Press press = Session::Now()->waitingForFriendlyBattle ? Press::Quiet : Press::Call;
+  AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), press, Token("Sign Play"))
       ->Does([board = Ref<Popup>(*popup), match = std::string(header.matchGUID)] {
         board->Close();
         Replays::Watch(board->engine, match, 0);

@@ -42,6 +42,7 @@ void RequestRow::Show(const ClanMessage& message) {
   if (another) received->ShowAtOnce();
   const Card* mine = session.player->GetCardById(message.CardRequest);
   have->SetText(over   ? Localised("CardsReceived", message.TotalDonated)
+                : own  ? ""
                 : mine ? Localised("YouHave",
                                    mine->IsMaxLevel() ? Grouped(mine->Quantity) : mine->ProgressBarDisplayText(Rules()))
                        : Localised("NotUnlocked", rule.name));

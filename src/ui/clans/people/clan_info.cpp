@@ -132,7 +132,7 @@ void ClanInfo::Leave() {
     Session::Now()->TheStore().Set("ClanHubRank", -1);
     board->Close();
   };
-  Confirm(*board, "ClanLeaveTitle", "", leave);
+  Confirm(*board, "ClanLeaveTitle", Localised("ClanLeaveText"), leave);
 }
 
 }  // namespace
