@@ -43,12 +43,24 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::
   return top + Step * float(levels);
 }
 
+// The progress of a rune. For runes of the clan, there is a button beside it that shows who has contributed.
+Built<Meter> AddProgress(Site ground, const Ref<RuneInfoUI>& self, float top, float have, float need) {
+  const bool ofClan = self->runeInfo.Rank == RuneRank::Clan;
+  if (ofClan) {
+    auto who = AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner");
+    who->icon->picture = EmblemPicture(SpriteManager::ClanArt(Session::Now()->playerClan.get()));
+    who->busy = self->asksForContributors;
+    who->Does([self](PushButton& button) { self->ShowContributors(button); });
+  }
+  return AddMeter(ground, FromTop({ofClan ? -40.0f : 0, top}, {ofClan ? 520.0f : 600, 42}), have, need, Fill::Time);
+}
+
 void AddCooldown(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const int id = self->runeInfo.RuneId;
   const MetaRuneRule* rule = Rules().GetRuneRule(id);
   const TimeSpan left = RuneStates::CooldownLeft(id);
   const float all = float(std::max(rule ? rule->CooldownMinutes * 60 : 1, 1));
-  auto meter = AddMeter(ground, FromTop({0, top}, {600, 42}), all - float(left.TotalSeconds()), all, Fill::Time);
+  auto meter = AddProgress(ground, self, top, all - float(left.TotalSeconds()), all);
   meter->numbers = false;
   parts.cooldown = meter;
   parts.cooldownLabel =
@@ -70,12 +82,7 @@ void AddCooldown(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI
 void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const RuneStates::ClanProgress clan =
       RuneStates::ProgressOfClan(self->runeInfo, Mine().IsRuneUnlocked(self->runeInfo.RuneId));
-  parts.clanPoints =
-      AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
-  auto who = AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner");
-  who->icon->picture = EmblemPicture(SpriteManager::ClanArt(Session::Now()->playerClan.get()));
-  who->busy = self->asksForContributors;
-  who->Does([self](PushButton& button) { self->ShowContributors(button); });
+  parts.clanPoints = AddProgress(ground, self, top, float(clan.spent), float(std::max(clan.needed, 1)));
   const int has = Mine().RunePoints(), most = std::min(has, clan.needed - clan.spent);
   std::vector<int> amounts{RuneInfoUI::ContributeMin};
   if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
@@ -84,7 +91,8 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneI
     auto give = AddPrice(ground, Beside(int(i), int(amounts.size()), {190, 92}, 14), "",
                          {Currency::RunePoints, amounts[i]}, Press::Offer);
     give->rect.Set(FromTop({(float(i) - float(amounts.size() - 1) / 2) * 204, top + 92}, {190, 92}));
-    give->interactable = self->waitingContribution == 0 && has >= amounts[i];
+    give->interactable = self->waitingContribution == 0;
+    give->whenUnaffordable = [self] { Say(self->engine, Localised("NoRunePointsAvailable")); };
     give->Does([self, points = amounts[i]](PushButton& button) { self->OnContributePress(button, points); });
   }
 }
@@ -115,9 +123,11 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     AddValue(ground, FromTop({0, top + 50}, {600, 56}), "Padlock", missing, Title(24));
   } else if (resting) {
     AddCooldown(ground, self, top, parts);
-  } else if (!RuneStates::AtTop(rune) && ofClan) {
+  } else if (RuneStates::AtTop(rune)) {
+    if (ofClan) AddProgress(ground, self, top, 1, 1)->text = Localised("MaxedOut");
+  } else if (ofClan) {
     AddContributions(ground, self, top, parts);
-  } else if (!RuneStates::AtTop(rune)) {
+  } else {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
                             self->runeUI->battlePending ? Press::Offer : Press::Call);

@@ -20,9 +20,6 @@ using namespace kit;
 void RuneSelectionUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   Listen(Session::Now()->changed, &RuneSelectionUI::RefreshRunes);
-  Listen(Session::Now()->clanChanged, [this] {
-    if (battlePending && IMainMenu::Now()->currentTierPage == Tab::Clan) Hide();  // the duel is gone with the clan
-  });
 }
 void RuneSelectionUI::WhenDestroyed() { Hide(); }
 
