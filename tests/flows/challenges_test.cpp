@@ -4,7 +4,7 @@
 namespace {
 
 struct ChallengeGame : Game {
-  explicit ChallengeGame(const ChallengeState& state = {}) {
+  explicit ChallengeGame(const ChallengeState& state = {}, Vec2 screen = {720, 1280}) : Game({.screen = screen}) {
     SetLevel(std::max(realm.state.challenges.MinPlayerLevel, realm.state.meta.RuneUnlockLevel) + 1);
     Record().ChallengeState = state;
     Start();
@@ -15,6 +15,29 @@ struct ChallengeGame : Game {
   }
   int Gems() { return Record().PlayerProgress.Gems; }
 };
+
+TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
+  for (const Vec2 screen : {Vec2{720, 1280}, {1280, 800}}) {
+    SCOPED_TRACE(screen.x);
+    ChallengeGame game({.id = "CHALLENGE_WINTERFEAST", .Wins = 1, .Losses = 2}, screen);
+    for (const char* text : {"Winter Feast", "90", "10", "Next win: 40 gold and 5 cards more"})
+      EXPECT_TRUE(game.Shows(text)) << text;
+    const auto edge = [&](const char* part, Vec2 corner) {
+      const Rect& rect = *game.Seen(part);
+      return (rect.ToScreen() * (rect.Area().min + rect.Area().Size() * corner)).y;
+    };
+    EXPECT_GE(edge("Head", {0, 0}), edge("Prize", {0, 1})) << "the chest covers the title";
+    if (screen.x > 720) continue;
+    EXPECT_TRUE(game.ShowsRow("90 [Coin] 10 [Cards]"));
+    EXPECT_TRUE(game.ShowsRow("1 of 7 wins [Sign Cross] [Sign Cross] Losses [Cards] [Gilded chest]"));
+    game.Tap("About the challenge");
+    for (const char* row : {"At 0 wins [Coin] 50   [Cards] 5", "At 7 wins [Coin] 330   [Cards] 40",
+                            "[HealingCircle] x4 At 4 wins", "[Gilded chest] + At 7 wins"})
+      EXPECT_TRUE(game.ShowsRow(row));
+    game.Back(), game.Tap("Back to the list");
+    EXPECT_TRUE(game.ShowsRow("[Cup] Open Field Win up to [Coin] 290   [Cards] 35"));
+  }
+}
 
 TEST(ChallengeFlow, IsJoinedFromItsSheetAndGivenUp) {
   ChallengeGame game;

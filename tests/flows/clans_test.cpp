@@ -32,9 +32,10 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
 TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
   HallGame game(std::nullopt);
   game.Start();
-  game.Record().PlayerProgress.Gold = game.realm.state.meta.clanRuleset.creationGoldCost, game.Sync();
+  game.Record().PlayerProgress.Gold = 0, game.Sync();
   game.Taps({"Clan", "Create a clan", "Create clan"});
-  EXPECT_TRUE(game.Shows("Your clan needs a name"));
+  EXPECT_TRUE(game.Shows("Your clan needs a name")) << "before it offers to pay in gems";
+  game.Record().PlayerProgress.Gold = game.realm.state.meta.clanRuleset.creationGoldCost, game.Sync();
   game.Fill("Field", "Owls");
   game.Taps({"Paint pot", "Surprise me", "Take this one", "International", "Europe", "Create clan"});
   const std::string id = game.Record().ClanID;
@@ -51,7 +52,9 @@ TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
   EXPECT_EQ(owls.Location, "EU");
   EXPECT_TRUE(game.Shows("We sleep by day"));
 
-  game.Taps({"Leave", "Yes"});
+  game.Tap("Leave");
+  EXPECT_TRUE(game.Shows(Localised("ClanLeaveText")));
+  game.Tap("Yes");
   EXPECT_FALSE(game.realm.state.clans.contains(id));
   EXPECT_TRUE(game.Shows("Find a clan"));
 
@@ -167,6 +170,51 @@ TEST(ClanFlow, OpensTheChestOnce) {
   game.CloseAll(), game.Tap("Clan");
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
   EXPECT_FALSE(game.Says("Open now"));
+}
+
+// No two numbers are the same, so that each can only stand for itself.
+TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
+  HallGame game(ClanRank::Moderator);
+  Clan& clan = game.clan;
+  game.RankOf(game.cleo) = ClanRank::Veteran;
+  clan.Score = 432, clan.MinimumTier = 3, clan.InactiveDaysAutoKick = 1;
+  clan.Recruitment = ClanRecruitmentType::Private, clan.Description = "We knit", clan.ClanTag = "KNIT";
+  const DateTime now = DateTime::UtcNow();
+  clan.CreationDate = game.Record().ClanJoinDate = game.ben.player->ClanJoinDate = now - TimeSpan::Days(30);
+  clan.ClanChestProgress = {{game.cleo.player->PublicProfileID, 55}, {game.Record().PublicProfileID, 16}};
+  int number = 0;
+  for (Account* member : {&game.Me(), &game.ben, &game.cleo}) {
+    ++number;
+    PlayerProgress& progress = member->player->PlayerProgress;
+    progress.VictoryPoints = 110 + number, progress.PrestigePoints = 200 + number;
+    progress.BestSeasonRank = 80 + number, progress.LastSeasonRank = 90 + number;
+    PlayerStats& stats = member->player->Stats;
+    stats.NextWeeklyStatReset = now + TimeSpan::Days(3);
+    stats.WeeklyDonated = 20 + number, stats.TotalDonated = 30 + number, stats.WeeklyWins = 60 + number;
+    stats.Wins = 40 + number, stats.Losses = 50 + number, stats.HighestVictoryPoints = 770 + number;
+  }
+  game.ben.lastCall = -1000;  // he is away
+  game.Start();
+  const auto shows = [&](std::initializer_list<const char*> rows) {
+    for (const char* row : rows) EXPECT_TRUE(game.ShowsRow(row));
+  };
+  game.Tap("Clan");
+  shows({"[Clan chest] Level 1/10 21/100 Ends in 4d 0h"});
+  EXPECT_TRUE(game.Shows("432") && game.Shows("2 of 3 are here"));
+  game.Tap("Chest banner");
+  EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("21/100"));
+  shows({"1 [Swords] Cleo Veteran · Level 3 [Tower shield] 55", "2 [Banner] Wren Moderator · Level 3 [Tower shield] 16",
+         "3 [Crown] Ben Leader · Level 3 [Tower shield] 0"});
+  game.Back(), game.Tap("Sign Info");
+  EXPECT_TRUE(game.Shows("International · members may be away for 1 day") && game.Shows("We knit"));
+  EXPECT_TRUE(game.Shows("Tag KNIT"));
+  shows({"Entry On request", "Members 3 of 50", "Here now 2", "From tier 4",
+         "1 [Swords] Cleo Veteran · Level 3 [Cup] 113 [Cards] 23",
+         "2 [Crown] Ben Leader · Level 3 [Cup] 112 [Cards] 22"});
+  game.Tap("Cleo");
+  shows({"[Swords] Wins 43", "[Tower shield] Losses 53", "[Swords] Wins 63", "[Cards] Cards given 23",
+         "[Sign Letter] Cards given 33", "[Cup] Most points 773", "[Crown] Best place 83", "[Cup] Last season 93",
+         "[Crown of laurels] Prestige 203"});
 }
 
 TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {

@@ -94,6 +94,28 @@ void ForEachText(const Interface& interface, bool alsoCovered, const std::functi
     }
 }
 
+bool HasText(const Object& object) {
+  const Ref<Label> label = object.Find<Label>();
+  return label && !label->Text().empty();
+}
+
+// The texts and models in the smallest object that shows more than this text.
+std::string RowOf(const Object& text) {
+  std::vector<const Object*> texts, parts;
+  const Object* row = &text;
+  for (; texts.size() < 2 && row->Parent(); Collect(*row, HasText, texts)) row = row->Parent(), texts.clear();
+  const auto model = [](const Object& object) {
+    const Ref<Image> image = object.Find<Image>();
+    return image ? std::dynamic_pointer_cast<const Portrait>(image->picture) : nullptr;
+  };
+  Collect(
+      *row, [&](const Object& object) { return HasText(object) || model(object); }, parts);
+  std::string all;
+  for (const Object* part : parts)
+    all += " " + (HasText(*part) ? part->Find<Label>()->Text() : "[" + model(*part)->name + "]");
+  return all.substr(std::min<size_t>(all.size(), 1));
+}
+
 }  // namespace
 
 // ---- The servers
@@ -407,6 +429,21 @@ bool Game::Says(const std::string& part) {
 testing::AssertionResult Game::Shows(const std::string& part, double seconds) {
   if (WaitFor([&] { return Says(part); }, seconds)) return testing::AssertionSuccess() << Screen();
   return testing::AssertionFailure() << Screen();
+}
+
+testing::AssertionResult Game::ShowsRow(const std::string& row) {
+  std::vector<const Object*> texts;
+  for (const Object* scene : Scenes()) Collect(*scene, HasText, texts);
+  std::set<std::string> all;
+  for (const Object* text : texts) {
+    const float x = const_cast<Object*>(text)->AsRect()->ScreenMiddle().x;
+    if (x >= 0 && x <= client.engine.interface.screen.size.x) all.insert(RowOf(*text));  // not on another page
+  }
+  if (all.contains(row)) return testing::AssertionSuccess();
+  auto failure = testing::AssertionFailure() << "nothing shows " << row << ", only";
+  for (const std::string& other : all)
+    if (other.size() < 2 * row.size()) failure << "\n  " << other;
+  return failure;
 }
 
 bool Game::Said(const std::string& part) const {

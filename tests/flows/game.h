@@ -107,8 +107,11 @@ class Game : public GameServers, public Driver {
   bool Says(const std::string& part);                                           // now, in a text that is not covered
   testing::AssertionResult Shows(const std::string& part, double seconds = 5);  // waits until it says so
   bool Said(const std::string& part) const;  // at any time so far, also in a covered text
-  bool MenuIsFree();                         // shown, uncovered, and its pages can be turned
-  std::string Screen();                      // everything that can be read or tapped, for messages
+  // Whether a row, cell, line or sheet shows exactly this, pictures included, also beyond the edge of a list:
+  // "[Swords] Wins 12".
+  testing::AssertionResult ShowsRow(const std::string& row);
+  bool MenuIsFree();     // shown, uncovered, and its pages can be turned
+  std::string Screen();  // everything that can be read or tapped, for messages
 
   // ---- Time. Run and WaitFor move all clocks, too.
   void Pass(double seconds);                                               // in long frames: for minutes

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int LongReign = 1, EmpowerWarriors = 2, AllClanLevels = 2000;
+constexpr int LongReign = 1, EmpowerWarriors = 2, Overgrowth = 7, AllClanLevels = 2000;
 
 // A member of a clan with rune points, who has seen the page before.
 Clan& WithRunePoints(Game& game, int points) {
@@ -31,6 +31,34 @@ void CompleteFirstRank(Game& game) {
 
 void Open(Game& game, const std::string& thing) { game.Start(), game.Tap("Runes"), game.Tap(thing); }
 
+TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
+  Game game;
+  WithRunePoints(game, 33);
+  Player& me = game.Record();
+  me.PlayerProgress.PermanentRunePoints = 4, me.Season.RunePointsSpent = 20;
+  me.Season.Runes = {{.RuneId = LongReign, .Level = 1, .LastUsed = DateTime::UtcNow() - TimeSpan::Minutes(70)},
+                     {.RuneId = Overgrowth}};
+  game.Start(), game.Tap("Runes");
+  for (const char* row :
+       {"[LongReign rune] 2 1h 49m Long Reign", "[Overgrowth rune] 3 Overgrowth",
+        "[EmpowerWarriors rune] [Padlock] 2 Empower Warriors", "Rank 1 [Gem] 3/25", "Rank 2 [Padlock] Reach Tier 3",
+        "Runes of season 1 [Rune point] 37 New runes: 27d [Sign Info]"})
+    EXPECT_TRUE(game.ShowsRow(row));
+  game.Tap("Award Rank 2");
+  EXPECT_TRUE(game.ShowsRow("[Rune point] Spend rune points 20/60"));
+  EXPECT_TRUE(game.ShowsRow("[Rune points] Unlock all runes of rank 1 2/5"));
+  game.Back(), game.Tap("Overgrowth");
+  EXPECT_TRUE(game.ShowsRow("1 10 brambles [Sign Tick]") && game.ShowsRow("2 12 brambles [Rune point] 20"));
+  game.Tap("Sign Info", "Level 1");
+  EXPECT_TRUE(game.ShowsRow("[Ring] Radius 4.2"));
+  game.Back(), game.Back(), game.Tap("Long Reign");
+  EXPECT_TRUE(game.Shows("Resting 1h 49m"));
+  const int gems = me.PlayerProgress.Gems;
+  game.Tap("Wake it now");
+  EXPECT_EQ(game.Record().PlayerProgress.Gems, gems - 11);
+  EXPECT_TRUE(game.ShowsRow("Upgrade [Rune point] 35"));
+}
+
 TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
   Game game;
   WithRunePoints(game, 100);
@@ -54,8 +82,16 @@ TEST(RuneFlow, MembersUnlockAClanRuneTogether) {
   EXPECT_TRUE(game.Shows("Level 1"));
   EXPECT_EQ(game.Record().RunePoints(), 13);
   EXPECT_TRUE(game.Person("Cleo").player->IsRuneUnlocked(EmpowerWarriors));
-  game.Tap("Banner");
-  for (const char* text : {"Ben", "63", "Wren", "37"}) EXPECT_TRUE(game.Shows(text)) << text;
+  RuneStat& rune = *FindBy(game.Record().Season.Runes, &RuneStat::RuneId, EmpowerWarriors);
+  for (const char* state : {"rising", "resting", "complete"}) {
+    SCOPED_TRACE(state);
+    if (state == std::string("resting")) rune.LastUsed = DateTime::UtcNow();
+    if (state == std::string("complete")) rune.LastUsed = {}, rune.Level = 4;
+    game.Sync();
+    game.Tap("Banner");
+    EXPECT_TRUE(game.ShowsRow("1 Ben [Rune point] 63") && game.ShowsRow("2 Wren [Rune point] 37"));
+    game.Back();
+  }
 }
 
 TEST(RuneFlow, AClanRuneTakesOnlyWhatItNeeds) {
@@ -82,6 +118,8 @@ TEST(RuneFlow, AContributionLostWithTheChatCanBeRepeated) {
   game.Press(give), game.RunServers(45), game.Release(give);
   game.Run(2), game.Tap(give), game.Run(1);
   EXPECT_EQ(game.Record().RunePoints(), 0);
+  game.Run(2), game.Tap("1");
+  EXPECT_TRUE(game.Shows(Localised("NoRunePointsAvailable")));
 }
 
 TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {

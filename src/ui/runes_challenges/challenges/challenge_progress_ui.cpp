@@ -262,7 +262,7 @@ Ref<ChallengeProgressUI> BuildChallengeProgress(Site page, const Challenges::Rul
   Parts& parts = all->parts;
   all->rule = rule;
   AddWall(all);
-  auto room = all.Add("Room", All({0, 0, HeaderHeight, FooterHeight}));
+  auto room = AddSheet(all).Add("Room", All({0, 0, HeaderHeight, FooterHeight}));
   AddHead(room, *rule, parts);
   AddPrizeOf(room, *rule, parts);
   auto way = room.Add("Way", FromBottom({0, 220}, {720, 440}));
