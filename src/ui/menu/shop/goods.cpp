@@ -46,7 +46,7 @@ void DescribeCard(const DailyDeal& deal, Goods& goods) {
 }  // namespace
 
 Goods GoodsOf(const DailyDeal& deal) {
-  if (deal.Locked) return {.opensAt = std::max(deal.DisplayUnlockLevel, 1)};
+  if (deal.Locked) return {.locked = Localised("UnlocksAtLevel", std::max(deal.DisplayUnlockLevel, 1))};
   Goods goods{.count = deal.Quantity};
   const auto is = [&](const char* token, const char* name) { goods.token = token, goods.name = Localised(name); };
   switch (deal.DealType) {
@@ -83,6 +83,9 @@ Goods GoodsOf(const DailyDeal& deal) {
 Goods ChestGoods(int chestId) {
   const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
   const int price = Mine().PlayerProgress.GetChestCost(Rules(), chestId);
+  const int heroesFrom = Rules().StoreRules.MinimumHeroicOfferTier;
+  if (ChestRewardRuleset::IsHeroicChest(chestId) && Mine().PlayerProgress.Tier < heroesFrom)
+    return {.locked = SpriteManager::ChestName(chestId) + "\n" + Localised("ClanFromTier", heroesFrom + 1)};
   return {.name = SpriteManager::ChestName(chestId),
           .note = Localised("TierNumber", Mine().CappedDisplayTier()),
           .chest = chestId,
@@ -101,11 +104,9 @@ Goods GoldGoods(const GoldStoreItemRule& pack) {
 }
 
 std::vector<int> ChestsForSale() {
-  const bool findsHeroes = Mine().PlayerProgress.Tier >= Rules().StoreRules.MinimumHeroicOfferTier;
   std::vector<const ChestContentsRarityRule*> chests;
   for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
-    if (chest.BaseStoreCost > 0 && (findsHeroes || !ChestRewardRuleset::IsHeroicChest(chest.ChestId)))
-      chests.push_back(&chest);
+    if (chest.BaseStoreCost > 0) chests.push_back(&chest);
   std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
   chests.resize(std::min(chests.size(), size_t(3)));  // one row on a phone
   std::vector<int> ids;
@@ -139,11 +140,9 @@ namespace {
 constexpr float Above = 40;  // the picture is raised to leave room for the price
 
 void AddBody(Site body, const Goods& goods) {
-  if (goods.opensAt) {
+  if (!goods.locked.empty()) {
     AddPicture(body, Middle({0, 28}, {120, 120}), Token("Padlock"));
-    AddText(body, Middle({0, -76}, {190, 60}), Localised("UnlocksAtLevel", goods.opensAt),
-            Lines(Title(22, tint::Muted)))
-        ->align = {0.5f, 0.5f};
+    AddText(body, Middle({0, -76}, {190, 60}), goods.locked, Lines(Title(22, tint::Muted)))->align = {0.5f, 0.5f};
     return;
   }
   if (goods.card) {
@@ -180,7 +179,7 @@ void ShopTile::Show(const Goods& goods) {
   if (body && goods == shown) return;
   if (body) body->Destroy();
   shown = goods;
-  const bool grey = !goods.sold.empty() || goods.opensAt > 0, free = !grey && goods.Free();
+  const bool grey = !goods.sold.empty() || !goods.locked.empty(), free = !grey && goods.Free();
   rect.Make([&](Site at) {
     auto panel = AddPanel(at, All(),
                           free ? Framed(Rgb(0xFFE27A), Rgb(0xDD8A2E), {22, 5, false, 8}, 5)
@@ -199,7 +198,7 @@ void ShopTile::Show(const Goods& goods) {
 }
 
 void ShopTile::Open() {
-  if (shown.sold.empty() && !shown.opensAt && shown.price) clicked.Raise();
+  if (shown.sold.empty() && shown.locked.empty() && shown.price) clicked.Raise();
 }
 
 void ShopTile::TurnOver(double after) {
@@ -221,7 +220,7 @@ void ShopTile::Released(const Touch&) {
   moving = Play(ScaleTo(body, 1, 0.24).Eased(Ease::OutBack).RealTime());
 }
 void ShopTile::Tapped(const Touch&) {
-  PlaySound(engine, shown.sold.empty() && !shown.opensAt ? "Tap" : "Refuse");
+  PlaySound(engine, shown.sold.empty() && shown.locked.empty() ? "Tap" : "Refuse");
   Open();
 }
 void ShopTile::WhenDeactivated() {

@@ -19,7 +19,7 @@ struct Goods {
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
   int fullPrice = 0;                     // price, before it was reduced
   std::string sold = {};                 // the label of sold goods, such as "Bought"
-  int opensAt = 0;                       // player level
+  std::string locked = {};               // says when they can be bought; nothing else is shown
 
   bool Free() const { return price && price->amount == 0; }
   friend bool operator==(const Goods&, const Goods&) = default;

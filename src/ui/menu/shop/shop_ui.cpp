@@ -36,7 +36,8 @@ void ShopUI::RefreshShopContents() {
   Stock(parts.deals, *parts.dealGrid, deals.size(), [this](size_t i) { OpenDeal(engine, int(i)); });
   for (size_t i = 0; i < deals.size(); ++i) {
     const Goods goods = GoodsOf(deals[i]);
-    parts.deals[i]->object.SetActive(goods.opensAt || !goods.name.empty());  // or the rules lack its card or chest
+    parts.deals[i]->object.SetActive(!goods.locked.empty() ||
+                                     !goods.name.empty());  // or the rules lack its card or chest
     parts.deals[i]->Show(goods);
   }
   const auto& packs = Rules().StoreRules.GoldItems;
