@@ -160,6 +160,9 @@ TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
   game.EndBattle(Ending::Draw);
   EXPECT_TRUE(game.PassUntil([&] { return ben.awarded; }, 20));
   greet();
+  ben.connector.DisconnectFromBattleRelay();
+  game.Run(2);
+  EXPECT_FALSE(game.Says(Localised("OpponentDisconnected"))) << "after the end, anyone may leave";
 }
 
 TEST(BattleFlow, ARuneThatCannotBeUsedSaysWhyOnce) {
