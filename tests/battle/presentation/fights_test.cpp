@@ -54,19 +54,21 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
   const std::map<std::string, std::string> exceptions{
       {"AntiAirBuilding", " shot attack"},  // fires the gyrocopter's missiles, and is only heard as they leave
       {"Landmine", " fall"},                // is hidden
-      {"Corrupted", " fall"},               // its zombie falls in its place
+      {"Corrupted", " fall puff"},          // its zombie falls in its place
+      {"FireElemental", " puff"},           // burns out
       {"Harbinger", " attack hit clip burst shake"},  // drains the souls around it
       {"Healer", " attack hit clip burst wound"},
-      {"ManaCannon", " burst"},      // has a beam
-      {"ManaTroll", " burst"},       // its shock runs along the ground
-      {"MonkeyKing", " hit burst"},  // has a sound and an effect for each of its moves
-      {"OrbOfEyes", " burst"},       // has beams
-      {"Phantom", " shot?"},         // throws only from a distance
-      {"RageRam", " burst"},         // its impact is larger
-      {"Sapper", " burst"},          // explodes
-      {"Trebuchet", " wound"},       // prefers towers, which can't be hurt here
-      {"TitanKiller", " shot"},      // throws its axe at titans only
-      {"Werewolf", " burst"}};       // against titans only
+      {"ManaCannon", " burst"},           // has a beam
+      {"ManaTroll", " burst puff"},       // its shock runs along the ground
+      {"Martyr", " puff"},                // fades away
+      {"MonkeyKing", " hit burst puff"},  // has a sound and an effect for each of its moves
+      {"OrbOfEyes", " burst"},            // has beams
+      {"Phantom", " shot?"},              // throws only from a distance
+      {"RageRam", " burst"},              // its impact is larger
+      {"Sapper", " burst puff"},          // explodes
+      {"Trebuchet", " wound"},            // prefers towers, which can't be hurt here
+      {"TitanKiller", " shot"},           // throws its axe at titans only
+      {"Werewolf", " burst"}};            // against titans only
   for (const std::string_view kind : UnitId::Names().subspan(1)) {
     const std::string name(kind);
     if (name.starts_with("Kingdom")) continue;
@@ -129,14 +131,17 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     expect("cry", lately.Hears(name + " death"));
     expect("fall", lately.Plays(unit, "Fall"));
     const float lay = visual ? visual->sinkTransform->position.y : 0;
-    bool gone = !visual;
+    bool gone = !visual, darkens = !visual;
     const auto vanishes = [&] {
       if (!visual) return true;
       const bool sinks = lay - visual->sinkTransform->position.y > 1, flies = std::abs(visual->place.position.x) > 20;
+      darkens = darkens || visual->teamRenderer->material.flash.a > 0.3f;
       gone = sinks || flies || !visual->teamRenderer->shown || visual->teamRenderer->material.dissolve > 0.9f;
       return false;
     };
     expect("end", RunUntil(vanishes, 8) && gone);
+    expect("shade", darkens);
+    expect("puff", lately.Sees(NameOf(IsTitan(unit) ? Burst::TitanDeath : Burst::Death)));
     expect("crash", !IsTitan(unit) || lately.shakes);
     const auto exception = exceptions.find(name);
     const std::string expected = exception == exceptions.end() ? "" : exception->second;
@@ -233,6 +238,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     const float high = BodyOf(*unit)->sinkTransform->position.y;
     ally.unitLife->TakeDamage(ally, ally.unitLife->currentLife() / 2);
 
+    float highest = high;
     std::set<std::string> changed;
     const Impressions& lately = senses.lately;
     std::string missing;
@@ -245,7 +251,8 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     const auto shownAll = [&] {
       if (!unit->Alive) unit = spawn();
       if (battle.context.unitTracker->activePlayerUnitCount[1] < 6) SendCrowd();
-      missing.clear();
+      highest = std::max(highest, BodyOf(*unit)->sinkTransform->position.y);
+      missing = name == "Sapper" && highest < high + 1.5f ? " flight" : "";
       note(c.carries, [&](const std::string& effect) {
         return std::ranges::any_of(lately.sights, [&](const auto& sight) {
           const auto& [what, on] = sight.first;
@@ -301,6 +308,23 @@ TEST_F(Fight, ArmourHasABarOfItsOwn) {
   knight.unitLife->AddArmor(knight.unitLife->currentLife());
   battle.Run(0.1);
   EXPECT_EQ(bars(), before + 1);
+}
+
+TEST_F(Fight, SoulsFlyToTheirObelisk) {
+  const battle::Unit& obelisk = battle.Spawn(0, "HarbingerObelisk", {0, 0});
+  battle::Unit& victim = SpawnTarget("ShieldKnight", {0, 6000});
+  battle.Run(1);
+  battle.Kill(victim);
+  std::vector<float> way;
+  const auto flies = [&] {
+    const auto soul = senses.now.sights.find({"Soul", nullptr});
+    if (soul == senses.now.sights.end()) return !way.empty();
+    way.push_back((soul->second - ToVector3(obelisk.Position)).Length());
+    return false;
+  };
+  ASSERT_TRUE(RunUntil(flies, 10)) << senses.lately;
+  EXPECT_GT(way.front(), 5);
+  EXPECT_LT(way.back(), 4);  // at its stone
 }
 
 TEST_F(Fight, BeamsLetGoOfWhatIsOutOfReach) {
