@@ -4,6 +4,7 @@
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/units/special/casters.h"
+#include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/battle/presentation/unit_stage.h"
@@ -204,6 +205,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
        {"LostLeft", "LostRight"}},
       {"OrcBerserker", {"Hand", "Berserk"}, {}, {"Leap", "Rage hew"}, {"berserkClip"}, {"AnimMode"}, {"berserkClip"}},
       {"Phantom", {}, {"Phantom shot", "Blow wave"}, {"Hurl", "Swing"}, {}},
+      {"PhantomGrave", {"Countdown", "Streak"}, {}, {"Spawn"}, {}},
       {"RageRam", {"Dust"}, {"Impact"}, {"Scrape", "Charge"}, {}},
       {"Sapper",
        {"Fuse", "Rocket"},
@@ -308,6 +310,43 @@ TEST_F(Fight, ArmourHasABarOfItsOwn) {
   knight.unitLife->AddArmor(knight.unitLife->currentLife());
   battle.Run(0.1);
   EXPECT_EQ(bars(), before + 1);
+}
+
+TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
+  const struct {
+    const char* unit;
+    float rises, sways, goesOn;  // above the straight line, beside it, and past the target
+    bool scorches = false;
+  } cases[] = {{"Archer", 1, 0, 0},
+               {"Sniper", 0, 0, 0},
+               {"Phantom", 0, 0.15f, 0},
+               {"Ballista", 0, 0, 2},
+               {"Bombard", 2, 0, 0, true}};
+  for (const auto& c : cases) {
+    battle::Unit& shooter = battle.Spawn(0, c.unit, {0, -6000});
+    battle::Unit& target = SpawnTarget("ShieldKnight", {0, 6000});
+    battle.Run(1);
+    shooter.Position = {0, -6000}, shooter.unitMovement->SetImmobilized(shooter);
+    senses.Forget();
+    battle.context.projectileFactory->SpawnProjectile(0, shooter, target, 15000, shooter.Position);
+    std::vector<Vec3> way;
+    const auto lands = [&] {
+      const auto at = senses.now.Where(std::string(c.unit) + " shot");
+      if (at) way.push_back(*at);
+      return !at && !way.empty();
+    };
+    EXPECT_TRUE(RunUntil(lands, 5)) << c.unit;
+    float rose = 0, swayed = 0, wentOn = 0;
+    for (const Vec3 at : way) {
+      const Vec3 off = at - Mix(way.front(), way.back(), (at.z - way.front().z) / (way.back().z - way.front().z));
+      rose = std::max(rose, off.y), swayed = std::max(swayed, std::abs(off.x)), wentOn = std::max(wentOn, at.z - 6);
+    }
+    EXPECT_TRUE(c.rises > 0 ? rose > c.rises : rose < 0.8f) << c.unit << " rose by " << rose;
+    EXPECT_TRUE(c.sways > 0 ? swayed > c.sways : swayed < 0.1f) << c.unit << " swayed by " << swayed;
+    EXPECT_TRUE(c.goesOn > 0 ? wentOn > c.goesOn : wentOn < 0.5f) << c.unit << " went on by " << wentOn;
+    EXPECT_EQ(senses.lately.Sees("Scorch"), c.scorches) << c.unit;
+    Clear();
+  }
 }
 
 TEST_F(Fight, SoulsFlyToTheirObelisk) {

@@ -314,6 +314,9 @@ TEST_F(UnitPictures, ACannonsBeamGrows) {
   target.unitMovement->SetImmobilized(target);
   const Ref<Beam> beam = cannon->object.FindBelow<Beam>();
   for (int i = 0; i < 600 && beam->points.empty(); ++i) stage.Frame();
+  const Vec3 end = beam->points.back(), to = ToVector3(target.Position);
+  EXPECT_LT(end.z, to.z - 0.3f) << "ends on the near side of its target";
+  EXPECT_LT((cannon->object.FindObject("Sparks")->AsPlace()->WorldPosition() - end).Length(), 0.1f);
   const float width = beam->widthFactor, pitch = cannon->object.FindAll<Speaker>().back()->pitch;
   stage.Run(3);
   EXPECT_GT(beam->widthFactor, width * 1.3f);
