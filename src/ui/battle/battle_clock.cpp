@@ -13,6 +13,7 @@ using namespace kit;
 namespace {
 
 constexpr double WarningSeconds = 10;
+constexpr double Leap = 1;  // seconds between two pictures, if the player comes late or was away
 constexpr Color WarningColor = Rgb(0xFF7B66), WarningOnRed = tint::Gold;  // the clock is red during overtime
 
 }  // namespace
@@ -41,7 +42,7 @@ void Ribbon::Hide() {
 
 void GameplayTimerUI::Bind(const Seat& seat) {
   const MatchRuleset& rules = seat.Rules();
-  limit = rules.TimeLimit / 1000, shown = -1;
+  limit = rules.TimeLimit / 1000, shown = -1, seen = 0;
   endGameSpeedUpBegun = doTimerBlink = false;
   draining.Kill();
   ribbon->Hide();
@@ -65,14 +66,18 @@ void GameplayTimerUI::Update(const Seat& seat) {
   const MatchRuleset& rules = seat.Rules();
   const double now = seat.Seconds();
   const bool isFirstLesson = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;
+  const bool hasLeapt = now > std::exchange(seen, now) + Leap;
+  if (hasLeapt) ribbon->Hide();  // what it says is no longer true
   if (!endGameSpeedUpBegun && now > rules.EndGameStartTime / 1000 && !isFirstLesson) {
     endGameSpeedUpBegun = true;
-    ribbon->Show(Localised("SpeedUp"), Localised("SecondsRemaining", (rules.TimeLimit - rules.EndGameStartTime) / 1000),
-                 false);
-    PlaySound(engine, "Last minute");
+    if (!hasLeapt) {
+      const int left = (rules.TimeLimit - rules.EndGameStartTime) / 1000;
+      ribbon->Show(Localised("SpeedUp"), Localised("SecondsRemaining", left), false);
+      PlaySound(engine, "Last minute");
+    }
     Tell(&AudioManager::PlayNewMusic, "inGameMusic last minute");
   }
-  if (now > double(limit) && !isOvertime && !isFirstLesson) BeginOvertime(rules);
+  if (now > double(limit) && !isOvertime && !isFirstLesson) BeginOvertime(rules, !hasLeapt);
   const double left = double(limit) - now;
   const bool nearlyOver = now != 0 && left <= WarningSeconds && !doTimerBlink;
   if (nearlyOver) gameTime->color = isOvertime ? WarningOnRed : WarningColor;
@@ -84,11 +89,12 @@ void GameplayTimerUI::Update(const Seat& seat) {
 }
 
 // There is only overtime when the score is tied.
-void GameplayTimerUI::BeginOvertime(const MatchRuleset& rules) {
+void GameplayTimerUI::BeginOvertime(const MatchRuleset& rules, bool isNews) {
   limit = (rules.TimeLimit + rules.OvertimeTimeLimit) / 1000;
+  ApplyLook(true);
+  if (!isNews) return;
   ribbon->Show(Localised("Overtime"), Localised("OvertimeLine", rules.OvertimeTimeLimit / 1000), true);
   PlaySound(engine, "Overtime");
-  ApplyLook(true);
   draining = Play(FillTo(bar, 0, 0.5).Eased(Ease::Linear));
 }
 

@@ -36,12 +36,13 @@ class GameplayTimerUI final : public Widget {
  private:
   bool ShowTime(int seconds);  // returns false if it is unchanged
   void Beat();
-  void BeginOvertime(const MatchRuleset& rules);
+  void BeginOvertime(const MatchRuleset& rules, bool isNews);
   void ApplyLook(bool isOvertime);
   Routine DoTimerBlink();
 
   int64_t limit = 0;  // in whole seconds
   int shown = -1;
+  double seen = 0;  // the time of the last update
   bool endGameSpeedUpBegun = false, isOvertime = false, doTimerBlink = false;
   Tween draining, beat;
 };

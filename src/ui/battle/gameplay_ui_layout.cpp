@@ -122,7 +122,9 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   cancel->Does([self] { self->CancelActivationUI(); });
   hand->cardCancelationButton = cancel;
 
-  hand->previewCardUI = hand.Add<PreviewCardUI>("Played card", Middle({}, {}));
+  auto played = hand.Add<PreviewCardUI>("Played card", Middle({}, {}));
+  played.AddComponent<Fade>(1.0f, false);  // the next card can be played on the same place
+  hand->previewCardUI = played;
   auto label = AddPlate(hand, Middle({}, {230, 50}), TeamPlate(true, 14));
   hand->aimLabel = label;
   hand->aimName = AddName(label, {.fill = true, .inset = {42, 14, 0, 2}}, "", Title(24));

@@ -88,8 +88,8 @@ RuneActivationUI::Phase RuneActivationUI::PhaseOf(const Seat& seat) const {
   if (!seat.Rune(own)) return Phase::None;
   if (seat.RuneActive(own)) return Phase::Active;
   if (seat.RuneAvailable(own)) return Phase::Ready;
-  const bool played = seat.context->runeFactory->runePlayed[size_t(seat.Side(own))];
-  return !played && seat.Seconds() < seat.Rules().StartRunePlayableTime / 1000 ? Phase::Resting : Phase::Used;
+  if (seat.context->runeFactory->runePlayed[size_t(seat.Side(own))]) return Phase::Used;
+  return seat.Seconds() < seat.Rules().StartRunePlayableTime / 1000 ? Phase::Resting : Phase::Missed;
 }
 
 void RuneActivationUI::Update(const Seat& seat) {
@@ -147,8 +147,11 @@ void RuneActivationUI::Enter(Phase next, bool atOnce) {
   shade->fill = 0;
   ring->object.SetActive(next == Phase::Active);
   if (timeoutArrow) timeoutArrow->SetActive(false);
+  reach->touchable = true;
   if (next != Phase::Ready) description->Retract();
+  if (useButton) useButton->interactable = next == Phase::Ready, useButton->rect.SetActive(next != Phase::Active);
   if (next == Phase::Used) ShowState(Localised("RuneUsed"));
+  if (next == Phase::Missed) ShowState(Localised("RuneMissed"));
   if (next == Phase::None) ShowState(Localised("NoRune"));
   if (atOnce) return contentRoot->SetActive(isThere);
   if (next == Phase::Active) return ActivateEffect();
@@ -173,7 +176,7 @@ void RuneActivationUI::ShowEntrance() {
   PlaySound(engine, "runeAvailableSound");
 }
 
-// The stone flies to the middle of the lane, hits the ground, and flies back.
+// The stone flies to the middle of the lane, hits the ground, and flies back. Meanwhile touches reach the lane.
 void RuneActivationUI::ActivateEffect() {
   sequence.Kill();
   contentRoot->SetActive(true);
@@ -181,6 +184,7 @@ void RuneActivationUI::ActivateEffect() {
   const Vec2 screen = engine.interface.screen.size;
   const Vec2 middle = contentRoot->ParentRect()->FromScreen({screen.x * 0.5f, screen.y * 0.58f});
   const float large = isOpponentsUI ? 2.6f : 2;
+  reach->touchable = false;
   sequence = Play(MoveTo(contentRoot, middle, 0.4)
                       .Eased(Ease::InOutCubic)
                       .With(ScaleTo(contentRoot, large, 0.4))
@@ -193,13 +197,13 @@ void RuneActivationUI::ActivateEffect() {
                       .Then(PunchScale(contentRoot, 0.5f, 0.35, 5, 0.25f))
                       .Pause(0.25)
                       .Then(MoveTo(contentRoot, {}, 0.4).Eased(Ease::InOutCubic))
-                      .With(ScaleTo(contentRoot, 1, 0.4)));
+                      .With(ScaleTo(contentRoot, 1, 0.4))
+                      .WhenDone([this] { reach->touchable = true; }));
   if (nameplate) nameplate->Play(FadeTo(nameplate, 1, 0.3));
 }
 
 void RuneActivationUI::ToggleDisplay() {
-  if (phase == Phase::Resting || phase == Phase::Ready) description->ToggleDisplay();
-  if (useButton) useButton->interactable = phase == Phase::Ready;
+  if (phase == Phase::Resting || phase == Phase::Ready || phase == Phase::Active) description->ToggleDisplay();
 }
 
 // ---- Layout
@@ -224,6 +228,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   }
   auto content = rune.Add("Stone", All());
   rune->contentRoot = content;
+  rune->reach = content.AddComponent<Fade>();
   auto burst =
       AddPlate(content, All(-size * 0.3f), MakePlate(Glow(Rgb(0x9CFFE4), size * 0.6f, size * 0.5f, size * 0.2f)));
   burst->color.a = 0;

@@ -20,6 +20,7 @@ class RuneActivationUI final : public Widget {
   bool isOpponentsUI = false;
   Ref<Rect> contentRoot;  // the stone
   Ref<Rect> stoneSite;    // parent of the stone, which is built anew for each battle
+  Ref<Fade> reach;        // of the stone; takes no touches while it is over the lane
   Ref<Fade> blink;
   Ref<Image> glow, ring, shade, burst;
   Ref<Label> state;        // text below the stone: what it is waiting for
@@ -30,7 +31,7 @@ class RuneActivationUI final : public Widget {
   Ref<kit::PushButton> useButton;
 
  private:
-  enum class Phase { None, Resting, Ready, Active, Used };
+  enum class Phase { None, Resting, Ready, Active, Used, Missed };
   Phase PhaseOf(const Seat& seat) const;
   void Enter(Phase next, bool atOnce);
   void ShowEntrance();

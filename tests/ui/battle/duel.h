@@ -4,6 +4,9 @@
 #include "battle/coordinators/trainer_game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "engine/ui/label.h"
 #include "tests/app/offline_client.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
@@ -36,6 +39,37 @@ struct Duel : OfflineClient {
     mana.AddMilliMana(0, milli - int(mana.currentPlayerMilliMana(0)));
     Frame();
   }
+  // Unless the battle ends before that.
+  void SkipTo(double second) {
+    while (Battle().gameRunning && Seconds() < second) Run(0.05);
+  }
+  double Seconds() { return double(Battle().lockstepSimulation->SimulationFrame()) / 20; }
+  void ProtectCastles() {
+    for (battle::Unit* castle : {Battle().redCastleUnit, Battle().blueCastleUnit}) castle->unitLife->SetDeathImmune();
+  }
+
+  // ---- What the player sees of a part of the screen: what was drawn there last
+  void ForEachDrawn(const Rect& part, const std::function<void(const DrawItem&)>& visit) {
+    constexpr float Visible = 0.3f;
+    for (const Canvas* canvas : engine.interface.Canvases())
+      for (const DrawItem& item : canvas->Drawn())
+        if (item.alpha * (item.still ? item.still->alpha : 1) > Visible && item.widget->rect.IsBelow(part)) visit(item);
+  }
+  bool Sees(const Rect& part) {
+    bool seen = false;
+    ForEachDrawn(part, [&](const DrawItem& item) { seen |= item.label || (item.image && item.image->color.a > 0); });
+    return seen;
+  }
+  std::string Reads(const Rect& part) {
+    std::string text;
+    ForEachDrawn(part, [&](const DrawItem& item) {
+      if (item.label && !item.label->Text().empty()) text += (text.empty() ? "" : " ") + item.label->Text();
+    });
+    return text;
+  }
+  bool Sees(const Widget& part) { return Sees(part.rect); }
+  std::string Reads(const Widget& part) { return Reads(part.rect); }
+
   Vec2 MiddleOf(const Widget& widget) { return widget.rect.ToScreen() * widget.rect.Area().Center(); }
   void Tap(Vec2 at) {
     engine.interface.pointer.Press(at), Frame();

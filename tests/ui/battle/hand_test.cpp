@@ -52,6 +52,19 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   EXPECT_EQ(card.face.card.id, duel.Battle().deckDealer->GetCardInSlot(0, 0));
 }
 
+// Its picture shrinks there for half a second.
+TEST(HandCard, LeavesItsPlaceOnTheLaneToTheNextTouch) {
+  Duel duel;
+  for (const int card : {0, 1}) {
+    duel.SetMana(10000);
+    duel.Tap(duel.Card(size_t(card))), duel.Tap(OnLane);
+    EXPECT_TRUE(duel.Card(size_t(card)).isPlaying) << card;
+  }
+  const float before = TolvarkCameraControl::Seeing()->place.position.z;
+  duel.Drag(OnLane, OnLane - Vec2{0, 300}, 0.2);
+  EXPECT_GT(TolvarkCameraControl::Seeing()->place.position.z, before + 3);
+}
+
 TEST(HandCard, ComesBackIfTheBattleRejectsIt) {
   Duel duel;
   duel.SetMana(10000);

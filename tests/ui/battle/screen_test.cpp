@@ -1,19 +1,23 @@
 #include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "core/format.h"
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
+#include "tests/battle/presentation/senses.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/emote_ui.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/exit_controls.h"
+#include "ui/battle/rune_activation_ui.h"
 
 namespace {
 
@@ -68,6 +72,44 @@ TEST(BattleClock, FollowsTheBattleIntoOvertime) {
   EXPECT_EQ(clock.gameTime->color, kit::tint::Cream);
 }
 
+// After a call, a restart or a change of sides, "120 seconds left" would be wrong.
+TEST(BattleClock, AnnouncesNothingToThoseWhoComeLater) {
+  Duel duel;
+  const MatchRuleset& rules = duel.Battle().ruleset->MatchRuleset;
+  duel.ProtectCastles();
+  duel.SkipTo(rules.EndGameStartTime / 1000 + 1.5);
+  EXPECT_TRUE(duel.Sees(*duel.Parts().timer->ribbon));
+  duel.Parts().timer->Bind(GameplayUI::Now()->OwnSeat()), duel.Run(0.5);
+  EXPECT_FALSE(duel.Sees(*duel.Parts().timer->ribbon));
+}
+
+TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
+  Duel duel([](PlayerProfile& player) { player.ActiveDeck.RuneId = RuneId::Reinforce; });
+  RuneActivationUI& rune = *duel.Parts().runes[1];
+  const double ready = duel.Battle().ruleset->MatchRuleset.StartRunePlayableTime / 1000;
+  const auto tells = [&] {
+    duel.Tap(rune), duel.Run(0.5);
+    return duel.Reads(*rune.description).find(rune.benefitDescription->Text()) != std::string::npos;
+  };
+  duel.SkipTo(ready - 1.5);
+  EXPECT_TRUE(tells());
+  duel.SetMana(10000);
+  duel.Tap(*rune.useButton), duel.Run(0.2);
+  EXPECT_TRUE(rune.description->IsOpen()) << "it is too early";
+  duel.SkipTo(ready + 0.2);
+  duel.Tap(*rune.useButton);
+  EXPECT_FALSE(rune.description->IsOpen());
+  duel.Run(0.9);
+  ASSERT_TRUE(duel.Battle().runeFactory->runePlayed[0]);
+  const Rect* hit = duel.engine.interface.Hit(rune.contentRoot->ScreenMiddle());
+  EXPECT_FALSE(hit && hit->IsBelow(rune.rect)) << "the stone flies over the lane, and must not cover it";
+  duel.Run(2);
+  EXPECT_TRUE(tells());
+  EXPECT_FALSE(duel.Sees(*rune.useButton));
+  duel.Run(15);
+  EXPECT_EQ(duel.Reads(rune), Localised("RuneUsed"));
+}
+
 TEST(Score, ShowsTheHealthOfBuildings) {
   Duel duel;
   battle::Unit& tower = *duel.Battle().redForeTowerUnit;
@@ -84,6 +126,18 @@ TEST(Score, ShowsTheHealthOfBuildings) {
   castle.unitLife->TakeUnresistableDamage(castle, castle.unitLife->currentLife() / 5);
   duel.Frame();
   EXPECT_NEAR(duel.Parts().buildings->sides[0].castle->fill, 0.8f, 0.01f);
+}
+
+TEST(Alarm, IsOnlyForTheOwnCastle) {
+  Duel duel([](PlayerProfile&) { Session::Now()->TheEngine().Use<Sounds>().OpenMuted(); });
+  const Senses& senses = duel.engine.Use<Senses>();
+  for (battle::Unit* castle : {duel.Battle().blueCastleUnit, duel.Battle().redCastleUnit}) {
+    castle->unitLife->TakeUnresistableDamage(*castle, 100);
+    duel.Run(0.2);
+    const bool isOwn = castle == duel.Battle().redCastleUnit;
+    EXPECT_EQ(duel.Sees(*duel.Parts().castleDamageFrame), isOwn);
+    EXPECT_EQ(senses.lately.Hears("Castle attacked"), isOwn) << senses.lately;
+  }
 }
 
 TEST(Tray, IsBesideTheLaneIfThereIsRoom) {
@@ -216,23 +270,47 @@ TEST(EndScreen, GivesAdviceIfNothingWasDestroyed) {
 }
 
 TEST(EndScreen, ShowsTheServersResult) {
+  using enum EndGameUI::WinState;
   const struct {
     EndGameUI::WinState battle;
-    int victoryPoints;
-    const char* word;
-  } cases[] = {{EndGameUI::WinState::Win, 28, "Victory!"},
-               {EndGameUI::WinState::Win, -5, "Defeat"},
-               {EndGameUI::WinState::Draw, 0, "Draw"},
-               {EndGameUI::WinState::Loss, 0, "Defeat"}};
-  Duel duel;
-  for (const auto& c : cases) {
+    BattleKind kind;
     PlayerBattleRewardPayload reward;
-    reward.VictoryPoints = c.victoryPoints;
-    duel.Parts().endGame->Initialize({&duel.Battle()}, c.battle, 185.7, reward);
-    duel.Run(8);
-    EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), c.word);
-    EXPECT_EQ(duel.Parts().endGame->winState, c.battle);
-    EXPECT_EQ(duel.Parts().endGame->gameTime->Text(), "03:05");
+    const char *word, *gains;
+    int ownShields = 0;
+  } cases[] = {{Win,
+                BattleKind::Relay,
+                {.Chest = ChestSlot{.Rarity = 2}, .VictoryPoints = 28, .GoldAward = 120, .DestructionPoints = 3},
+                "Victory!",
+                "Silver Chest +28 120",
+                3},
+               {Win, BattleKind::Challenge, {.VictoryPoints = -5, .DestructionPoints = 1}, "Defeat", "-5", 1},
+               {Win,
+                BattleKind::Relay,
+                {.VictoryPoints = 30, .DestructionPoints = 1},
+                "Victory!",
+                "+30 Gold 20 times today. More tomorrow!",
+                1},
+               {Draw, BattleKind::Relay, {}, "Draw", ""},
+               {Loss, BattleKind::Replay, {}, "Defeat", ""}};
+  Duel duel;
+  duel.Battle().playerDestructionPoints = {0, 2};
+  Session::Now()->player->Stats.TotalGames = 100;  // no advice
+  EndGameUI& end = *duel.Parts().endGame;
+  for (const auto& c : cases) {
+    Session::Now()->battle.kind = c.kind;
+    end.Initialize({&duel.Battle()}, c.battle, 185.7, c.reward);
+    duel.Run(9);
+    EXPECT_EQ(duel.Reads(*end.outcomeContainer), c.word);
+    EXPECT_EQ(duel.Reads(*end.rewardBoard), c.gains);
+    EXPECT_EQ(duel.Reads(*end.gameTime), "03:05");
+    EXPECT_EQ(end.winState, c.battle);
+    for (const bool own : {true, false}) {
+      const auto& shields = end.sides[own].shields;
+      const auto seen = std::ranges::count_if(shields, [&](const Ref<Rect>& one) { return duel.Sees(*one); });
+      EXPECT_EQ(seen, own ? c.ownShields : 2) << c.word;
+      EXPECT_NE(duel.Reads(*end.sides[own].plate).find(duel.Battle().playerProfiles[own ? 0 : 1].GetDisplayName()),
+                std::string::npos);
+    }
   }
 }
 
