@@ -22,24 +22,27 @@ std::string NameOf(const std::string& displayName, bool rival) {
 }
 std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }
 
-kit::RuneState RuneShown(int runeId, int displayLevel) {
+void ShowRune(LoadingUI::Side& side, int runeId, int displayLevel) {
   const MetaRuleset& rules = Rules();
   const SeasonRuneInfo* info = runeId > 0 && rules.ShowRunesOnLoad ? rules.SeasonRule.GetRuneInfo(runeId) : nullptr;
-  if (!info) return {.level = 0};
-  return {.name = SpriteManager::RuneName(runeId), .rank = int(info->Rank), .level = displayLevel};
+  side.rune = {.level = 0};
+  if (!info) return;
+  side.rune = {.name = SpriteManager::RuneName(runeId), .rank = int(info->Rank), .level = displayLevel};
+  side.runeName = Localised("RuneName_" + std::to_string(runeId));
 }
 
 LoadingUI::Side SideOf(const PlayerProfile& profile, bool rival) {
-  return {.rival = rival,
-          .kingdom = profile.CurrentKingdom,
-          .name = NameOf(profile.DisplayName, rival),
-          .clan = ClanNameOf(profile.ClanName),
-          .emblem = SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon),
-          .country = profile.CountryCode,
-          .level = profile.DisplayLevel(),
-          .tier = profile.Tier,
-          .points = profile.VictoryPoints,
-          .rune = RuneShown(profile.ActiveDeck.RuneId, profile.ActiveDeck.RuneLevel + 1)};
+  LoadingUI::Side side{.rival = rival,
+                       .kingdom = profile.CurrentKingdom,
+                       .name = NameOf(profile.DisplayName, rival),
+                       .clan = ClanNameOf(profile.ClanName),
+                       .emblem = SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon),
+                       .country = profile.CountryCode,
+                       .level = profile.DisplayLevel(),
+                       .tier = profile.Tier,
+                       .points = profile.VictoryPoints};
+  ShowRune(side, profile.ActiveDeck.RuneId, profile.ActiveDeck.RuneLevel + 1);
+  return side;
 }
 
 }  // namespace
@@ -80,7 +83,7 @@ void LoadingUI::DisplayMyLoadingScreen() {
   Side own = SideOf(session.GetPlayerProfile(), false);
   own.clan = ClanNameOf(session.playerClan ? session.playerClan->Name : "");
   own.emblem = SpriteManager::ClanArt(session.playerClan.get());
-  own.rune = RuneShown(session.selectedRuneId, session.player->GetRuneDisplayLevel(session.selectedRuneId));
+  ShowRune(own, session.selectedRuneId, session.player->GetRuneDisplayLevel(session.selectedRuneId));
   ShowSide(own);
   HideOpponentInfo("Loading");
   if (!hintRotation.Running()) hintRotation = Start(RotateHints());
@@ -88,6 +91,7 @@ void LoadingUI::DisplayMyLoadingScreen() {
 
 void LoadingUI::DisplayOpponent(const std::array<PlayerProfile, 2>& profiles, int playerIndex) {
   Tell(&IBattleTransitionUI::HideUI);
+  if (!Session::Now()->battle.Online()) parts.status->SetText("");
   ShowSide(SideOf(profiles[size_t(playerIndex)], false));
   ShowSide(SideOf(profiles[size_t(1 - playerIndex)], true));
   if (!parts.swords->Active()) {
@@ -137,7 +141,9 @@ void LoadingUI::FollowCoordinator() {
       if (lineWasLost)
         parts.status->SetText("");
       else
-        HideOpponentInfo(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting");
+        HideOpponentInfo(state != WaitingForOpponent                    ? "Connecting"
+                         : session->battle.kind == BattleKind::Friendly ? "DuelPartnerAwaited"
+                                                                        : "Waiting for Opponent");
     } else if (state == PreparingForBattle) {
       parts.status->SetText(Localised("Setting Up"));
     } else if (state == ReadyForBattle) {

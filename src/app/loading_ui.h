@@ -38,6 +38,7 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
     std::string country = {};
     int level = 1, tier = 0, points = 0;
     kit::RuneState rune = {};  // level 0: none
+    std::string runeName = {};
   };
 
   // Made by the layout.

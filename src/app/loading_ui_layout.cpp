@@ -61,9 +61,11 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
   if (!flag.empty()) AddPicture(plate, FromLeft({124, -42}, {44, 44}), Token(flag));
   AddText(plate, FromLeft({flag.empty() ? 126.0f : 174, -42}, {200, 30}), Localised("LevelDisplay", side.level),
           Left(Words(22)));
-  AddTier(plate, Middle({150, 22}, {76, 76}), side.tier);
-  AddValue(plate, Middle({150, -44}, {130, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
-  if (side.rune.level > 0) AddRune(plate, FromRight({30, 2}, {104, 104}), side.rune);
+  AddTier(plate, Middle({132, 22}, {76, 76}), side.tier);
+  AddValue(plate, Middle({132, -44}, {110, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
+  if (side.rune.level == 0) return;
+  AddRune(plate, FromRight({38, 16}, {92, 92}), side.rune);
+  AddText(plate, FromRight({14, -47}, {140, 30}), side.runeName, Words(20));
 }
 
 Ref<LoadingUI> BuildLoadingUI(Site at) {

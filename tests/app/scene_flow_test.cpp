@@ -90,6 +90,20 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.setup.trainer, 11);
 }
 
+TEST(LoadingScreen, TellsWhoFightsAndWithWhichRune) {
+  BattleClient client;
+  LoadingUI& screen = *LoadingUI::Now();
+  client.setup.profiles[1].DisplayName = "Ben", client.setup.profiles[1].VictoryPoints = 234;
+  client.setup.profiles[1].ActiveDeck.RuneId = 2;
+  screen.parts.status->SetText("left over from an online battle");
+  GameMaster::Now()->PlayTrainer(0);
+  EXPECT_EQ(screen.parts.status->Text(), "");
+  client.Frame();
+  std::set<std::string> rival;
+  for (const Ref<Label>& label : screen.parts.rival->FindAllBelow<Label>()) rival.insert(label->Text());
+  for (const char* word : {"Ben", "234", "Empower Warriors"}) EXPECT_TRUE(rival.contains(word)) << word;
+}
+
 TEST(SceneFlow, AFailedBattleReturnsToTheMenuWithAMessage) {
   BattleClient client([](Site) { throw std::runtime_error("no such land"); });
   client.errorsExpected = true;

@@ -84,7 +84,7 @@ TEST(DuelFlow, EndsIfTheOtherPlayerNeverArrives) {
   for (const bool enters : {true, false}) {
     game.Offer(), game.BenAccepts();
     if (enters) game.BenEnters(false);
-    ASSERT_TRUE(game.Shows(Localised("Waiting for Opponent")));
+    ASSERT_TRUE(game.Shows(Localised("DuelPartnerAwaited")));
     EXPECT_TRUE(game.PassUntil([&] { return game.Says(Localised("DuelPartnerMissing")); }, 45)) << game.Screen();
     game.CloseAll(), game.Tap("Clan");
     for (const auto& [guid, match] : game.realm.state.matches)

@@ -1,4 +1,5 @@
 // When players are told about the end of a season, and what they find then.
+#include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
@@ -32,6 +33,19 @@ TEST(Season, ItsEndIsShownOnceToPlayersWhoTookPart) {
     rules->DisableSeasonResetUI = c.disabled;
     EXPECT_EQ(SeasonReset::Due(), c.due) << c.what;
   }
+}
+
+TEST(Season, NamesItsRunes) {
+  OfflineClient client;
+  const Ref<Rect> page = client.Root().Make([](Site at) -> Ref<Rect> {
+    auto flow = kit::AddFlow(at, kit::All());
+    AddNewSeason(flow);
+    return Ref<Rect>(flow);
+  });
+  std::set<std::string> words;
+  for (const Ref<Label>& label : page->FindAllBelow<Label>()) words.insert(label->Text());
+  for (const SeasonRuneInfo& rune : client.Session().metaRuleset->SeasonRule.RuneInfo)
+    EXPECT_TRUE(words.contains(Localised("RuneName_" + std::to_string(rune.RuneId)))) << rune.RuneId;
 }
 
 TEST(Season, ItsChestBelongsToTheHighestPrestigeTier) {

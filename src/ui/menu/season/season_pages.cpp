@@ -192,9 +192,13 @@ void AddRunes(Site page) {
   const SeasonRule& season = Rules().SeasonRule;
   if (season.RuneInfo.empty()) return;
   AddHeading(page, Localised("SeasonRuneTitle", season.SeasonId));
-  constexpr Vec2 Cell{92, 92};
-  auto grid = AddGrid(page, Cell, {10, 10}, Side);
-  for (const SeasonRuneInfo& rune : season.RuneInfo) AddRune(grid, Middle({}, Cell), RuneStates::StoneOf(rune, false));
+  constexpr Vec2 Cell{150, 126};
+  auto grid = AddGrid(page, Cell, {6, 10}, Side);
+  for (const SeasonRuneInfo& rune : season.RuneInfo) {
+    auto cell = grid.Add("Rune", Middle({}, Cell));
+    AddRune(cell, FromTop({0, 46}, {92, 92}), RuneStates::StoneOf(rune, false));
+    AddText(cell, FromBottom({0, 13}, {Cell.x, 28}), Localised("RuneName_" + std::to_string(rune.RuneId)), Words(20));
+  }
 }
 
 // The picture of the film is shown as soon as it has arrived.
