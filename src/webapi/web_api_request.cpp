@@ -289,6 +289,8 @@ void WebAPIRequest::ShowServerErrorAlert() {
       LocalisedOr("ConnectionTest", "Test connection"), session->testConnection);
 }
 
+bool WebAPIRequest::ForgetAlert() { return HasAlerted() && std::exchange(alertedRun, -1) >= 0; }
+
 double WebAPIRequest::PauseBeforeStart() { return std::exchange(pauseDue, false) ? restartPause : 0; }
 
 // ---- Queued requests

@@ -112,6 +112,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
 
   static void ShowServerErrorAlert();  // its button restarts the game; only one is shown at a time
   static bool HasAlerted();            // and the player has yet to press the button
+  static bool ForgetAlert();           // when its popup is closed unanswered; returns false if there was none
   // After a restart because the server was unavailable: how long to wait before the first request.
   static double PauseBeforeStart();
   // For a player record in the reply being read. False if a request that was sent later has already brought one.

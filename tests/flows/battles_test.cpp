@@ -8,6 +8,8 @@
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/kit/words.h"
+#include "webapi/session_requests.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 
@@ -80,6 +82,26 @@ TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
     game.EndBattle(Ending::Draw);
     game.CloseAll();
   }
+}
+
+TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {
+  Game game;
+  game.Start();
+  for (const char* expected : {"connection must have closed", "ping"}) game.Forgive(expected);
+  game.Tap("Battle");
+  game.WaitForBattle();
+  const auto isCutOff = [&] {
+    game.realm.relay.DropConnection(game.Me().matchGUID, 0);
+    return IGameCoordinator::Now()->State() == CoordinatorState::ReconnectingToRelay;
+  };
+  ASSERT_TRUE(game.WaitFor(isCutOff));
+  game.Fail("ping");
+  ServerPingWebRequest::Send();
+  ASSERT_TRUE(game.Shows("Cannot reach"));
+  game.WaitForBattle();
+  game.Run(1);
+  EXPECT_TRUE(game.CanTap("Troop 0")) << game.Screen();
+  EXPECT_FALSE(WebAPIRequest::HasAlerted()) << "the next one could not be shown";
 }
 
 TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {

@@ -22,3 +22,9 @@ Ref<kit::Popup> OpenAlert(const std::function<Ref<kit::Popup>(Site)>& layout) {
   LockPagesWhileOpen(*alert);
   return alert;
 }
+
+void CloseAlerts() {
+  const Ref<AlertGround> ground = GameMaster::Now()->object.FindBelow<AlertGround>();
+  if (!ground) return;
+  for (const Ref<kit::Popup>& alert : ground->rect.FindAllBelow<kit::Popup>()) alert->Close();
+}

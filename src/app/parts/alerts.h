@@ -7,3 +7,4 @@
 constexpr int AlertOrder = 500;
 
 Ref<kit::Popup> OpenAlert(const std::function<Ref<kit::Popup>(Site)>& layout);
+void CloseAlerts();  // unanswered

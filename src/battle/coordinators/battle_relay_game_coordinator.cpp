@@ -5,6 +5,7 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/loading_ui.h"
+#include "app/parts/alerts.h"
 #include "app/player_model_coordinator.h"
 #include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/context/mana_manager.h"
@@ -15,6 +16,7 @@
 #include "shared_data/player/player.h"
 #include "webapi/battle_requests.h"
 #include "webapi/ruleset_requests.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 
@@ -229,6 +231,7 @@ void BattleRelayGameCoordinator::AskToCancel() {
 
 void BattleRelayGameCoordinator::InitializeGame(uint32_t gameSeed, int boostedCard) {
   if (!InState({CoordinatorState::WaitingForOpponent}, "InitializeGame")) return;
+  if (WebAPIRequest::ForgetAlert()) CloseAlerts();  // it would cover the battle
   if (Context()) {  // the player has rejoined
     state = CoordinatorState::ReadyForBattle;
     Context()->manaManager->ClearPendingSpentMana();
