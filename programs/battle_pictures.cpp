@@ -13,6 +13,7 @@
 #include "catalogue/runes.h"
 #include "core/command_line.h"
 #include "engine/window/driver.h"
+#include "engine/window/in_picture.h"
 #include "programs/skarnfall/client.h"
 #include "replies/reward_payloads.h"
 #include "ui/battle/building_state_ui.h"
@@ -31,6 +32,7 @@ struct Show : Driver {
   void Save(const std::string& name) {
     for (int i = 0; i < 3; ++i) client.Step(0);
     WriteResult(folder + "/" + name + ".png", WritePng(Picture()));
+    std::printf("%s: %s\n", name.c_str(), InPicture(client.engine).c_str());
   }
   GameSimulationContext& Battle() { return *GameCoordinator::Now()->Context(); }
   // Runs the battle up to this time without drawing.
@@ -65,6 +67,7 @@ void Play(Show& show) {
   show.Run(0.5);
   Session::Now()->selectedRuneId = RuneId::Reinforce;
   GameMaster::Now()->PlayTrainer(0);
+  show.Save("loading");
   if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
     throw std::runtime_error("the battle has not begun");
   show.WaitFor([&] { return show.Battle().redCastleUnit != nullptr; }, 10);
@@ -124,7 +127,7 @@ void Play(Show& show) {
   show.SkipTo(limit - 8), show.Save("last-seconds");
   show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
   show.TapOn(*GameplayUI::Now()->parts.runes[1]->useButton), show.Run(1), show.Save("rune-strikes");
-  show.Run(2.5), show.Save("rune-active");
+  show.Run(2), show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-active");
   show.SkipTo(limit + 0.8), show.Save("overtime");
   show.SkipTo(limit + 12), show.Save("rune-used");
   const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->GetBattleLog();
@@ -163,9 +166,11 @@ void Play(Show& show) {
 }  // namespace
 
 int main(int count, char** values) {
-  const CommandLine words(count, values,
-                          "battle_pictures [FOLDER] [--size 720x1280]\n\n"
-                          "Plays a battle off screen, and saves a picture of every state of the battle screen.\n");
+  const CommandLine words(
+      count, values,
+      "battle_pictures [FOLDER] [--size 720x1280]\n\n"
+      "Plays a battle off screen, saves a picture of every state of the battle screen, and says what\n"
+      "is in it.\n");
   words.LimitOthers(1);
   Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}, PictureSides));
   try {

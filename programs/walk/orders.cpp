@@ -15,6 +15,7 @@
 #include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "engine/window/in_picture.h"
 #include "engine/window/pads.h"
 #include "programs/walk/fight.h"
 #include "programs/walk/services_double.h"
@@ -181,7 +182,9 @@ constexpr struct {
      [](Driver& player, const Arguments& given) {
        if (!player.SavePicture(given.text)) throw std::runtime_error(given.text + " cannot be written");
      }},
-    {"names", "prints the names of everything visible",
+    {"see", "prints what is in the picture: models, and texts",
+     [](Driver& player, const Arguments&) { std::cout << InPicture(player.client.engine) << "\n"; }},
+    {"names", "prints the names of everything that exists now",
      [](Driver& player, const Arguments&) {
        for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
      }},

@@ -145,10 +145,11 @@ class BotBattle final : public GameCoordinator {
 
   void EachFrame() override {
     GameCoordinator::EachFrame();
+    if (Context() && Context()->gameComplete && options.interactive) return LeaveBattle();  // the next one begins
     if (!Context() || !Context()->gameRunning) return;
     ISimulationManager& driver = *Context()->simulationManager;
     if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
-    if (options.crowd > 0 || options.titans > 0) KeepCrowded();
+    if (options.crowd > 0 || options.titans > 0 || OnlyCrowd()) KeepCrowded();
     if (options.interactive) HandleKeys();
   }
 
@@ -187,16 +188,25 @@ class BotBattle final : public GameCoordinator {
         options.crowd, options.titans, OnOff(options.spells), OnOff(options.particles), OnOff(doPositionSmoothing)));
   }
 
+  bool OnlyCrowd() const { return options.interactive && options.calm; }  // no cards are played
+
+  // Replaces the fallen and, if no cards are played, removes units that are no longer wanted.
   void KeepCrowded() {
     static constexpr int Titans[] = {UnitId::TolvarkGolem, UnitId::Hydra, UnitId::OrcThrasher, UnitId::WindElemental};
     if (Time().game < nextReinforcements) return;
     nextReinforcements = Time().game + 0.5;
     std::array<int, 2> living{};
     int titans = 0;
+    std::vector<battle::Unit*> surplus;
     Context()->lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
-      const battle::Unit* unit = AsUnit(simulant);
-      if (unit && unit->Alive) IsTitan(*unit) ? ++titans : ++living[size_t(unit->playerIndex())];
+      battle::Unit* unit = AsUnit(simulant);
+      if (!unit || !unit->Alive || IsBuilding(*unit)) return;
+      const bool isWanted =
+          IsTitan(*unit) ? ++titans <= options.titans : ++living[size_t(unit->playerIndex())] <= options.crowd / 2;
+      if (!isWanted) surplus.push_back(unit);
     });
+    if (OnlyCrowd())
+      for (battle::Unit* unit : surplus) unit->unitDeath->HandleDeath(*unit);
     const auto spawn = [&](int player, int body) {
       UnitFactory& units = *Context()->unitFactory;
       const int way = player == 0 ? -1 : 1;
@@ -205,7 +215,7 @@ class BotBattle final : public GameCoordinator {
                                          Vector2Fixed(chance.Whole(-8000, 8000), along));
     };
     for (int player = 0; player < 2; ++player)
-      for (int& i = living[size_t(player)]; i < options.crowd / 2 + 3; ++i)
+      for (int& i = living[size_t(player)]; i < options.crowd / 2; ++i)
         spawn(player, options.bodies[size_t(chance.Whole(0, int(options.bodies.size())))]);
     for (; titans < options.titans; ++titans) spawn(titans % 2, Titans[size_t(titans) % std::size(Titans)]);
     if (!options.spells) return;
@@ -306,7 +316,9 @@ static void PrepareBattle(Client& client, const Options& options) {
 }
 
 void PrepareCrowd(Client& client) {
-  PrepareBattle(client, {.crowd = 30, .bodies = Numbers(Crowd, UnitId::Names()), .spells = true, .interactive = true});
+  PrepareBattle(
+      client,
+      {.crowd = 30, .bodies = Numbers(Crowd, UnitId::Names()), .spells = true, .calm = true, .interactive = true});
 }
 
 void PrepareBareBattle(Client& client) {

@@ -57,7 +57,7 @@ class UnitParade final : public Component {
                           model.near.corners.size() / 3, model.far.corners.size() / 3, model.tiny.corners.size() / 3));
     const float deep = apart * float(number / InRow);
     middle = {0, number == 1 ? high * 0.5f : 0, deep / 2};
-    away = number == 1 ? 3 + high * 4 : across * 18 + deep * 0.9f;
+    away = number == 1 ? 3 + high * 4 : across * 32 + deep * 0.5f;
     World& world = engine.Use<World>();
     world.shadowMiddle = middle, world.shadowReach = {across * 6, std::max(deep, across * 6)};
   }

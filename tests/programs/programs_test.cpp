@@ -40,7 +40,9 @@ class Command {
 struct Job {
   const char *name, *command;
   std::vector<const char*> prints;
-  std::vector<const char*> pictures = {};  // none is blank, and each shows something else than the one before
+  // None is blank, and each shows something else than the one before. What is in them is printed by "see" and
+  // battle_pictures.
+  std::vector<const char*> pictures = {};
 };
 
 void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
@@ -103,8 +105,8 @@ const Job Pictures[] = {
      {},
      {"0.1.png", "2.png"}},
     {"walk",
-     "walk --size 180x320 'picture home.png' 'tap Sign Gear' 'wait 0.5' 'picture options.png' names",
-     {" Credits\n"},
+     "walk --size 180x320 'picture home.png' see 'tap Sign Gear' 'wait 0.5' 'picture options.png' see",
+     {" castle, ", " | Champion Chest | ", " | Credits | "},
      {"home.png", "options.png"}},
     {"gallery",
      "gallery --size 180x320 --pictures .",
@@ -118,7 +120,27 @@ const Job Pictures[] = {
     {"spell_sheets", "spell_sheets --out . Fireball", {}, {"Fireball.png"}},
     {"battle_pictures",
      "battle_pictures . --size 180x320",
-     {},
+     {"loading: 1 ",
+      " | Reinforce",
+      "gates-closed: ",
+      " | Get ready!\n",
+      "start: 1 AncientRuins home, 2 AncientRuins tower, ",
+      " | Now tap the field | Not enough mana\n",
+      " | Drop here to keep it | ",
+      "kingdom: ",
+      " | Your opponent lost the connection. | ",
+      " | Faster! | 120 seconds left: everything speeds up!\n",
+      " | Use | 3\n",
+      " | Still a tie: 60 seconds more\n",
+      " | Used\n",
+      " | Victory! | ",
+      " | Silver Chest | +28 | 120 | 03:05 | Continue\n",
+      " | Defeat | ",
+      " | -12 | 40 | Train | 03:05 | ",
+      " | Draw | ",
+      " | Replay: You\n",
+      " | Replay: Pip Barleycorn\n",
+      " | Player 1 has no card 93\n"},
      {"gates-closed.png", "start.png", "drag-2.png", "victory.png", "defeat.png", "menu.png", "replay.png",
       "replay-other-side.png", "broken-off.png"}},
     {"measure_sounds",
@@ -140,13 +162,15 @@ const Job Pictures[] = {
      "workbench bare-battle 'wait 1' 'picture before.png' 'hold 1' 'picture chosen.png' names",
      {" Mock battle screen\n", " KingdomCastle\n"},
      {"before.png", "chosen.png"}},
+    // Its battle begins anew when it is over.
     {"crowd",
-     "workbench crowd 'wait 0.5' 'hold Z' 'wait 1' 'picture crowd.png' names",
-     {" Swordsman\n", " TolvarkGolem\n"},
-     {"crowd.png"}},
+     "workbench crowd 'wait 0.5' 'hold Z' 'wait 300' 'picture crowd.png' see 'drag 360 900 360 200' 'wait 1' "
+     "'picture dragged.png'",
+     {" Archer, ", " 1 TolvarkGolem", " Swordsman, ", "Up, Down: 30 units   Z: 1 titans"},
+     {"crowd.png", "dragged.png"}},
     {"units",
-     "workbench units 'wait 0.1' 'picture one.png' 'hold Up' 'picture ten.png' names",
-     {" Swordsman\n"},
+     "workbench units 'wait 0.1' 'picture one.png' see 'hold Up' 'picture ten.png' see",
+     {"1 Swordsman | ", "10 Swordsman | "},
      {"one.png", "ten.png"}},
     {"kingdom",
      "workbench kingdom 'wait 0.1' 'hold Right' 'hold F' 'wait 1' 'picture ruins.png' names",

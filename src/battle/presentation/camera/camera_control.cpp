@@ -74,9 +74,11 @@ std::optional<Vec3> TolvarkCameraControl::GroundUnderPointer() const {
   return theCamera->Through(engine.interface.pointer.position).AtHeight(0);
 }
 
+// Without a battle screen, which would know whether the lane was touched, every touch counts.
 bool TolvarkCameraControl::Grabbed() {
   const IGameplayUI* screen = Screen();
-  if (!engine.interface.pointer.wentDown || !screen || !screen->playfieldClickDown || !TakesTouches()) return false;
+  const bool onLane = !screen || screen->playfieldClickDown;
+  if (!engine.interface.pointer.wentDown || !onLane || !TakesTouches()) return false;
   if (const auto ground = GroundUnderPointer()) dragOriginWorld = *ground;
   zVelocity = 0;
   return true;
@@ -85,7 +87,8 @@ bool TolvarkCameraControl::Grabbed() {
 // Keeps the point of the ground that was grabbed under the finger.
 bool TolvarkCameraControl::Dragged() {
   const IGameplayUI* screen = Screen();
-  if (!engine.interface.pointer.down || !screen || !screen->playfieldClick || !TakesTouches()) return false;
+  const bool onLane = !screen || screen->playfieldClick;
+  if (!engine.interface.pointer.down || !onLane || !TakesTouches()) return false;
   const auto ground = GroundUnderPointer();
   if (!ground) return true;
   const float way = dragOriginWorld.z - ground->z;
