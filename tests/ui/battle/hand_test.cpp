@@ -2,7 +2,10 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
+#include "core/texts.h"
 #include "engine/window/pads.h"
+#include "tests/battle/presentation/senses.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/mana_bar.h"
 #include "ui/battle/spawn_unit_button.h"
@@ -50,6 +53,34 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   EXPECT_FALSE(card.isPlaying);
   EXPECT_NE(card.face.card.id, id);
   EXPECT_EQ(card.face.card.id, duel.Battle().deckDealer->GetCardInSlot(0, 0));
+}
+
+TEST(HandCard, ShowsWhereItGoesUntilItIsThere) {
+  Duel duel;
+  DeckDealer& dealer = *duel.Battle().deckDealer;
+  std::vector<int> troops;
+  for (int i = 0; i < GameConstants::unitsInDeck; ++i) troops.push_back(dealer.GetUnitInSlot(0, i));
+  dealer.SetHandForTutorial(0, troops, {CardId::OrcThrasher, CardId::Fireball, CardId::Haste, CardId::ArrowStorm});
+  duel.SetMana(10000);
+  const Impressions& now = duel.engine.Use<Senses>().now;
+  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, 10}), duel.Run(2);
+  const Vec2 from = duel.MiddleOf(duel.Card(0)), to{360, 900};
+  Pointer& finger = duel.engine.interface.pointer;
+  finger.Press(from), duel.Frame();
+  for (int i = 1; i <= 10; ++i) finger.Move(Mix(from, to, float(i) / 10)), duel.Frame();
+  duel.Run(0.1);
+  EXPECT_EQ(duel.Reads(*duel.Parts().hand->aimLabel), "Orc Thrasher 6");
+  EXPECT_TRUE(now.Sees("Zone") && now.Sees("Casting") && now.Sees("Ring")) << now;
+  const float border = float(duel.Battle().ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(2)) / 1000;
+  EXPECT_NEAR(now.Where("Banner")->z, border, 1);
+  EXPECT_GT(now.Where("Ring")->z, border + 1) << "the finger is too far ahead";
+  finger.Release(to), duel.Run(0.4);
+  EXPECT_TRUE(duel.Card(0).isPlaying);
+  EXPECT_FALSE(now.Sees("Zone"));
+  EXPECT_NEAR(now.Where("Ring")->z, border, 0.5f) << "it slides to the nearest allowed place";
+  duel.Run(2);
+  EXPECT_FALSE(now.Sees("Ring"));
+  EXPECT_TRUE(now.Sees("OrcThrasher"));
 }
 
 // Its picture shrinks there for half a second.
@@ -101,7 +132,8 @@ TEST(HandCard, WaitsForItsMana) {
   duel.Tap(card), duel.Tap(OnLane);
   EXPECT_TRUE(card.isStaged) << "it stays selected";
   duel.Run(0.2);
-  EXPECT_GT(duel.Parts().mana->lowMana->alpha, 0);
+  EXPECT_EQ(duel.Reads(*duel.Parts().mana->lowMana), Localised("NotEnoughMana"));
+  EXPECT_EQ(duel.Parts().mana->lowManaBorder->rect.anchorMax.x, float(card.face.card.mana) / 10);
   duel.SetMana(10000);
   duel.Tap(OnLane);
   EXPECT_TRUE(card.isPlaying);

@@ -1,3 +1,4 @@
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/unit_tracker.h"
@@ -17,6 +18,10 @@
 #include "ui/battle/emote_ui.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/exit_controls.h"
+#include "ui/battle/game_gates.h"
+#include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/battle/opponent_plays.h"
 #include "ui/battle/rune_activation_ui.h"
 
 namespace {
@@ -81,6 +86,80 @@ TEST(BattleClock, AnnouncesNothingToThoseWhoComeLater) {
   EXPECT_TRUE(duel.Sees(*duel.Parts().timer->ribbon));
   duel.Parts().timer->Bind(GameplayUI::Now()->OwnSeat()), duel.Run(0.5);
   EXPECT_FALSE(duel.Sees(*duel.Parts().timer->ribbon));
+}
+
+TEST(Countdown, BonusAndRuneBlinkBeforeTheyEnd) {
+  Duel duel([](PlayerProfile& player) { player.ActiveDeck.RuneId = RuneId::Reinforce; });
+  duel.ProtectCastles();
+  const MatchRuleset& rules = duel.Battle().ruleset->MatchRuleset;
+  const KingdomBenefitUI& bonus = *duel.Parts().kingdomBenefits[1];
+  const RuneActivationUI& rune = *duel.Parts().runes[1];
+  const auto blinks = [&](const Fade& thing) {
+    float faintest = 1;
+    for (int i = 0; i < 10; ++i) duel.Run(0.1), faintest = std::min(faintest, thing.alpha);
+    return faintest < 0.8f;
+  };
+  const struct {
+    int end;
+    const Fade& thing;
+    const Image& ring;
+    float ringSeconds;
+  } cases[] = {{rules.StartGameEndTime, *bonus.blink, *bonus.ring, float(rules.StartGameEndTime) / 1000},
+               {rules.EndRunePlayableTime, *rune.blink, *rune.ring, 10}};
+  for (const auto& c : cases) {
+    duel.SkipTo(c.end / 1000 - 13);
+    EXPECT_FALSE(blinks(c.thing)) << c.end;
+    duel.SkipTo(c.end / 1000 - 8);
+    EXPECT_TRUE(blinks(c.thing)) << c.end;
+    EXPECT_NEAR(c.ring.fill, 7 / c.ringSeconds, 0.03f) << c.end;
+  }
+}
+
+TEST(Gates, CountDownAndOpen) {
+  Duel duel([](PlayerProfile&) { Session::Now()->TheEngine().Use<Sounds>().OpenMuted(); });
+  const Senses& senses = duel.engine.Use<Senses>();
+  GameGates& gates = *duel.Parts().gates;
+  duel.Parts().emotes->Close();
+  GameplayUI::Now()->StartGameGates();
+  std::string words;
+  for (const double pause : {0.5, 1.0, 1.0, 1.0, 0.8}) {
+    duel.Run(pause);
+    words += duel.Reads(gates) + " ";
+  }
+  EXPECT_LT(gates.leftGate->position.x, -gates.leftGate->Width());
+  EXPECT_EQ(words, Localised("Get Ready") + " 3 2 1 " + Localised("GO") + " ");
+  for (const char* sound : {"gatesSfx", "Countdown 3", "Countdown 0"}) EXPECT_TRUE(senses.lately.Hears(sound)) << sound;
+  EXPECT_TRUE(senses.now.Hears("inGameMusic"));
+  duel.Run(1);
+  EXPECT_FALSE(duel.Sees(gates));
+}
+
+TEST(ManaCrystals, FlyFromWhereTheyAreGained) {
+  Duel duel;
+  const auto flying = [&] { return duel.Parts().mana->flights->ChildCount(); };
+  duel.Battle().manaManager->AddManaBoost(0, {0, 0});
+  duel.Run(0.2);
+  EXPECT_EQ(flying(), 1u);
+  duel.Run(3);
+  battle::Unit& tower = *duel.Battle().redBackTowerUnit;
+  tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife());
+  duel.Run(0.2);
+  EXPECT_GE(flying(), 3u);
+  EXPECT_FALSE(duel.Sees(*duel.Parts().mana->speedBoost));
+  duel.Battle().manaManager->ManaTowerAdded(0);
+  duel.Run(0.1);
+  EXPECT_TRUE(duel.Sees(*duel.Parts().mana->speedBoost));
+}
+
+TEST(ConnectionNotice, StaysUntilTheOpponentIsBack) {
+  Duel duel;
+  PlayerConnectNotificationUI& notice = *duel.Parts().connection;
+  duel.battle->onOpponentDisconnect.Raise(), duel.Run(20);
+  EXPECT_EQ(duel.Reads(notice), Localised("OpponentDisconnected"));
+  duel.battle->onOpponentReconnect.Raise(), duel.Run(1);
+  EXPECT_EQ(duel.Reads(notice), Localised("OpponentReconnected"));
+  duel.Run(4);
+  EXPECT_EQ(duel.Reads(notice), "");
 }
 
 TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
@@ -213,9 +292,10 @@ TEST(ReplayControls, DoNotChangeThePitchOfSounds) {
 
 TEST(EndScreen, LeadsBackToTheMenu) {
   Duel duel;
-  duel.Battle().CastleDestroyed(1);
-  duel.Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
+  battle::Unit& castle = *duel.Battle().blueCastleUnit;
+  castle.unitLife->TakeUnresistableDamage(castle, castle.unitLife->currentLife());
   duel.Run(12);
+  EXPECT_GT(TolvarkCameraControl::Seeing()->place.position.z, 10) << "the player sees it in ruins";
   duel.Tap(*duel.Parts().endGame->closeButton);
   duel.Run(0.3);
   EXPECT_TRUE(VictoryRewardUI::Now()->Shown());

@@ -10,6 +10,7 @@
 #include "catalogue/runes.h"
 #include "core/format.h"
 #include "core/texts.h"
+#include "engine/sound/speaker.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
@@ -28,9 +29,14 @@ std::string Clock(int seconds) { return Format("{0:00}:{1:00}", seconds / 60, se
 std::string Percent(float part) { return Format("{0}%", int(std::lround(part * 100))); }
 
 struct WholeBattle : Duel {
+  std::set<std::string> heard;
+  Subscription hearing =
+      engine.Use<Sounds>().began.Subscribe([this](const Sounds::Heard& sound) { heard.insert(sound.name); });
+
   WholeBattle()
       : Duel([](PlayerProfile& player) {
           player.ActiveDeck.RuneId = RuneId::Reinforce, player.ActiveDeck.RuneLevel = 1;
+          Session::Now()->TheEngine().Use<Sounds>().OpenMuted();
         }) {
     ProtectCastles();
     for (battle::Unit* tower : {Battle().redBackTowerUnit, Battle().blueBackTowerUnit})
@@ -175,12 +181,22 @@ TEST(WholeBattle, IsWhatTheScreenSays) {
         battle.Tap(battle.Card(size_t(turn / 4 % 3))), battle.Tap({360, 640});
         break;
     }
+    if (turn == 5) battle.SetMana(10000);
     if (turn == 60)  // the score is tied, so there is overtime
       for (battle::Unit* tower : {battle.Battle().redForeTowerUnit, battle.Battle().blueForeTowerUnit})
         tower->unitLife->TakeUnresistableDamage(*tower, tower->unitLife->currentLife());
     for (double waited = 0; waited < 2.5; waited += 0.5) battle.Run(0.5), battle.CheckOpponentsPlays();
+    battle.engine.Frame(0);  // the screen shows the battle as it was before the frame
     EXPECT_EQ(battle.Drawn(), battle.Known()) << battle.Seconds();
   }
+  battle.Battle().CastleDestroyed(1);
+  battle.Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
+  battle.Run(12);
+  for (const char* sound :
+       {"inGameMusic last minute", "drawCardSfx", "stageCardSfx", "playCardSfx", "unstageCardSfx", "playedSfx",
+        "unitSpawnSuccessSfx", "Low mana", "Mana full", "runeAvailableSound", "Last minute", "Overtime", "Countdown 7",
+        "endGameSound", "towerShieldBlueSound", "victorySound", "victoryCheer"})
+    EXPECT_TRUE(battle.heard.contains(sound)) << sound;
 }
 
 }  // namespace
