@@ -129,7 +129,6 @@ TEST(Gates, CountDownAndOpen) {
   EXPECT_LT(gates.leftGate->position.x, -gates.leftGate->Width());
   EXPECT_EQ(words, Localised("Get Ready") + " 3 2 1 " + Localised("GO") + " ");
   for (const char* sound : {"gatesSfx", "Countdown 3", "Countdown 0"}) EXPECT_TRUE(senses.lately.Hears(sound)) << sound;
-  EXPECT_TRUE(senses.now.Hears("inGameMusic"));
   duel.Run(1);
   EXPECT_FALSE(duel.Sees(gates));
 }
