@@ -292,6 +292,10 @@ TEST_F(BattleField, HealthBarsAreSubmittedEachFrame) {
   EXPECT_EQ(bars->Bars().size(), 2u) << "nothing new was submitted";
   add(0, Type::Castle);
   EXPECT_EQ(bars->Bars().size(), 0u);
+  for (const int side : {0, 1}) CameraHealthBars::AddHealthBar({}, 1, side, Type::Warrior, 0, nullptr, {0, 2});
+  stage.Frame();
+  EXPECT_GT(bars->gauges->bars[0].at.y, 2) << "over an opponent's head";
+  EXPECT_LT(bars->gauges->bars[1].at.y, 1) << "at one's own feet";
 }
 
 TEST_F(BattleField, BarsInACrowdDoNotOverlap) {

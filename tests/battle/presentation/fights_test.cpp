@@ -1,8 +1,10 @@
 // What a player sees and hears of units that fight.
 #include "app/game_ui.h"
 #include "art/shots/flight.h"
+#include "art/sounds/sounds.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit_movement.h"
@@ -86,6 +88,7 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     const float fallen = high - visual->sinkTransform->position.y;  // buildings rise
     expect("arrival",
            visual->arrival == UnitVisualizer::Arrival::IsThere || (IsBuilding(unit) ? fallen < 0 : fallen > 0));
+    expect("wings", art::SoundsIn(name + " flap").empty() || lately.Hears(name + " flap"));
     expect("greeting", lately.Hears(name + " spawn"));
     expect("thud", !IsTitan(unit) || lately.shakes);
     const Vec3 start = visual->place.position;
@@ -162,6 +165,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     Names carries, leaves, clips, sounds;
     Names changes = {};  // numbers that move its joints: up in the fight, and down again once it rests and is healed
     Names keeps = {};    // also in peace
+    Names bursts = {};   // into these, when it dies
   } cases[] = {
       {"AntiAirBuilding", {}, {"Gyrocopter shot"}, {"Shoot", "Close"}, {"openAudio", "closeAudio"}, {}, {"openAudio"}},
       {"Armadillo", {}, {}, {"Roll", "Bump"}, {"rollClip"}},
@@ -175,7 +179,8 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
        {},
        {"rotateAudioClip", "hit"},
        {},
-       {"Shine", "Dust", "rotateAudioClip"}},
+       {"Shine", "Dust", "rotateAudioClip"},
+       {"HarbingerObelisk broken"}},
       {"Healer", {"Beam", "Heal glow"}, {"Healed"}, {"Heal"}, {"attack", "hit"}},
       {"Huntress", {"Whirl"}, {"Huntress shot"}, {"Hurl", "Spin"}, {"spinAttackClips"}},
       {"Hydra",
@@ -218,7 +223,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       {"Trebuchet", {}, {"Trebuchet shot"}, {"Hurl"}, {"retractClip"}, {}, {"Hurl"}},  // reaches the towers
       {"Valkyrie", {"ValkyrieBuff"}, {"Blow wave"}, {"Land", "TakeOff", "Swoop"}, {}, {"AnimMode"}},
       {"Warlock", {}, {"FireElemental shot", "Eruption", "Spirit wave"}, {"Call", "Push"}, {"summonLaunchAudioClips"}},
-      {"WindElemental", {"Whirl"}, {"Pull wave"}, {"Pull in", "Whirl"}, {}},
+      {"WindElemental", {"Whirl"}, {"Pull wave"}, {"Pull in", "Whirl"}, {}, {}, {}, {"Debris"}},
   };
   for (const auto& c : cases) {
     const std::string name = c.unit;
@@ -296,7 +301,10 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       return left.empty();
     };
     EXPECT_TRUE(RunUntil(rests, 10)) << name << " keeps" << left;
+    senses.Forget();
     Clear();
+    battle.Run(c.bursts.empty() ? 0 : 2);
+    for (const char* piece : c.bursts) EXPECT_TRUE(senses.lately.Sees(piece)) << name << "\n" << senses.lately;
   }
   battle.Run(15);
   EXPECT_FALSE(view->lane->FindBelow<art::effects::Effect>()) << senses.now;
@@ -316,17 +324,19 @@ TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
   const struct {
     const char* unit;
     float rises, sways, goesOn;  // above the straight line, beside it, and past the target
-    bool scorches = false;
-  } cases[] = {{"Archer", 1, 0, 0},
+    bool explodes = false;       // which scorches the ground
+    bool shakes = false;
+  } cases[] = {{"Phantom", 0, 0.6f, 0},
+               {"Archer", 1, 0, 0},
                {"Sniper", 0, 0, 0},
-               {"Phantom", 0, 0.6f, 0},
                {"Ballista", 0, 0, 2},
+               {"TitanKiller", 0, 0, 0, false, true},
                {"Bombard", 2, 0, 0, true}};
   for (const auto& c : cases) {
     battle::Unit& shooter = battle.Spawn(0, c.unit, {0, -6000});
     battle::Unit& target = SpawnTarget("ShieldKnight", {0, 6000});
-    battle.Run(1);
-    shooter.Position = {0, -6000}, shooter.unitMovement->SetImmobilized(shooter);
+    shooter.unitMovement->SetImmobilized(shooter);
+    battle.Run(2);
     senses.Forget();
     battle.context.projectileFactory->SpawnProjectile(0, shooter, target, 15000, shooter.Position);
     std::vector<Vec3> way;
@@ -344,7 +354,8 @@ TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
     EXPECT_TRUE(c.rises > 0 ? rose > c.rises : rose < 0.5f + c.sways) << c.unit << " rose by " << rose;
     EXPECT_TRUE(c.sways > 0 ? std::max(rose, swayed) > c.sways : swayed < 0.1f) << c.unit << " swayed by " << swayed;
     EXPECT_TRUE(c.goesOn > 0 ? wentOn > c.goesOn : wentOn < 0.5f) << c.unit << " went on by " << wentOn;
-    EXPECT_EQ(senses.lately.Sees("Scorch"), c.scorches) << c.unit;
+    EXPECT_EQ(senses.lately.Sees("Scorch"), c.explodes) << c.unit;
+    EXPECT_EQ(senses.lately.shakes, c.shakes) << c.unit;
     Clear();
   }
 }
@@ -443,6 +454,9 @@ TEST_F(KingdomFight, BuildingsFightAndFall) {
       battle.Run(0.2);
       EXPECT_LT(*senses.now.BarOf(building), full * 0.4f);
       EXPECT_EQ(screen.alarms > alarms, castle);
+      const auto& dots = KingdomMinimapVisualizer::Of(player)->healthFractions;
+      const auto onMap = [&] { return castle ? dots[0]->fill : std::min(dots[1]->fill, dots[2]->fill); };
+      EXPECT_NEAR(onMap(), 0.33f, 0.02f);
       EXPECT_TRUE(std::ranges::any_of(senses.now.sights, [&](const auto& sight) {
         return sight.first.second == &building && sight.first.first.ends_with(" damaged");
       })) << senses.now;
@@ -455,6 +469,7 @@ TEST_F(KingdomFight, BuildingsFightAndFall) {
       EXPECT_TRUE(senses.lately.Sees("Brick"));
       EXPECT_TRUE(senses.lately.Hears(name + std::string(" break")) && senses.lately.shakes) << senses.lately;
       EXPECT_FALSE(senses.now.BarOf(building));
+      EXPECT_EQ(onMap(), 0);
     }
     battle.Run(4);
     const KingdomAssetTracker& land = *KingdomAssetTracker::Of(player);  // the second tower falls with the castle

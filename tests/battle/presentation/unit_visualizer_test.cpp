@@ -323,6 +323,33 @@ TEST_F(UnitPictures, ACannonsBeamGrows) {
   EXPECT_GT(cannon->object.FindAll<Speaker>().back()->pitch, pitch * 1.1f);
 }
 
+TEST_F(UnitPictures, AWarlocksSpellFliesToItsPlace) {
+  const Ref<UnitVisualizer> warlock = stage.VisualOf(stage.Spawn(0, "Warlock", {0, -9000}));
+  engine.Frame(0.01);
+  constexpr int Fireball = 1;
+  warlock->AttackStarted(Fireball, nullptr);  // to the middle of the field
+  std::vector<float> way;
+  for (int i = 0; i < 120; ++i) {
+    engine.Frame(1.0 / 60);
+    if (const Ref<Object> spell = stage.lane.FindObject("Shot")) way.push_back(spell->AsPlace()->WorldPosition().z);
+  }
+  ASSERT_FALSE(way.empty());
+  EXPECT_NEAR(way.front(), -9, 2);
+  EXPECT_NEAR(way.back(), 0, 0.5f);
+}
+
+TEST_F(UnitPictures, AManaStormWidens) {
+  const Ref<UnitVisualizer> troll = stage.VisualOf(stage.Spawn(0, "ManaTroll", {0, 0}));
+  engine.Frame(0.01);
+  constexpr int Storm = 1;
+  troll->AttackStarted(Storm, nullptr);
+  const auto width = [&] { return troll->object.FindObject("Mana storm")->AsPlace()->scale.x; };
+  engine.Frame(0.1);
+  const float before = width();
+  for (int i = 0; i < 60; ++i) engine.Frame(1.0 / 60);
+  EXPECT_GT(width(), before * 1.2f);
+}
+
 TEST_F(UnitPictures, ASniperAimsAtWhereItsTargetStood) {
   const Ref<UnitVisualizer> sniper = stage.VisualOf(stage.Spawn(0, "Sniper", {0, -2000}));
   battle::Unit& target = stage.Spawn(1, "ShieldKnight", {0, 4000}, 20);
