@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 #include "art/parts/arrow_storm_arrow.h"
 #include "art/parts/lines.h"
@@ -36,6 +37,11 @@ TEST_F(Parts, ModifiersAdaptParticles) {
     rate->SetParticleEmissionRateRelative(c.factor, false);
     EXPECT_EQ(dust->emission.rate, c.rate);
   }
+  at.AddComponent<ParticleStartSizeModifier>(Range{1, 3})->SetParticleStartSizeRelative(0.5f, false);
+  at.AddComponent<ParticleLifetimeModifier>()->SetParticleLifetime(0.3f, false);
+  at.AddComponent<ParticleDelayModifier>()->SetParticleStartDelay(0.1f, false);
+  const Emission& set = dust->emission;
+  EXPECT_EQ((std::array{set.size.most, set.life.least, set.delay}), (std::array{2.0f, 0.3f, 0.1f}));
   // Must not fail without particles.
   Make<Beam>()->object.AddComponent<ParticleLifetimeModifier>()->SetParticleLifetime(1, true);
   dust->Play();
@@ -61,6 +67,52 @@ TEST_F(Parts, TrailsAreLimitedByTheirPool) {
   emitter->Stop();
   stage.Run(0.8);
   EXPECT_EQ(flying(), 0);
+}
+
+TEST_F(Parts, TrailsFlyInwardsOrOutwardsAndFadeIn) {
+  for (const bool outward : {false, true}) {
+    const Ref<TrailEmitter> emitter = Make<TrailEmitter>();
+    emitter->trailTemplate = [&](Site at) {
+      auto trail = Streak({}, 0.2f)(at);
+      return trail->moveOutward = outward, trail;
+    };
+    emitter->maxTrails = 1, emitter->trailLifeTime = {1, 1}, emitter->radiusOffset = {2, 2};
+    emitter->Play();
+    stage.Run(0.1);
+    const Ref<TrailEmitterTrail> trail = emitter->object.FindBelow<TrailEmitterTrail>();
+    const auto state = [&] {
+      return Vec2{trail->place.position.Length(), trail->object.FindBelow<Trail>()->material.tint.a};
+    };
+    const Vec2 early = state();
+    stage.Run(0.7);
+    const Vec2 late = state();
+    EXPECT_NEAR(early.x, outward ? 0.2f : 1.8f, 0.15f);
+    EXPECT_NEAR(late.x, outward ? 1.6f : 0.4f, 0.15f);
+    EXPECT_GT(late.y, early.y);
+  }
+}
+
+TEST_F(Parts, TrailsStartOnTheirShape) {
+  const Ref<TrailEmitter> emitter = Make<TrailEmitter>();
+  emitter->radiusOffset = {1, 2};
+  for (int i = 0; i < 50; ++i) {
+    const auto point = [&](TrailEmitterShape shape) { return emitter->shape = shape, emitter->GetEmissionPoint(); };
+    const float away = point(TrailEmitterShape::Sphere).Length();
+    EXPECT_TRUE(away >= 0.99f && away <= 2.01f);
+    EXPECT_GE(point(TrailEmitterShape::Hemisphere).y, 0);
+    EXPECT_EQ(point(TrailEmitterShape::Circle).y, 0);
+    const Vec3 ahead = point(TrailEmitterShape::Line);
+    EXPECT_TRUE(ahead.x == 0 && ahead.y == 0 && ahead.z >= 1);
+  }
+}
+
+TEST_F(Parts, RotatorsTurnTheirOwnPlace) {
+  const Ref<RotateObject> plain = Make<RotateObject>(), wheel = Make<RotateObject>();
+  plain->rotationSpeed = 90;  // about its own z axis
+  wheel->rotation = {0, 45, 0}, wheel->useRotateFunction = true;
+  stage.Run(1);
+  EXPECT_LT((plain->place.rotation * Vec3{1, 0, 0} - Vec3{0, 1, 0}).Length(), 0.05f);
+  EXPECT_LT((wheel->place.rotation * Vec3{0, 0, 1} - Vec3{0.707f, 0, 0.707f}).Length(), 0.05f);
 }
 
 TEST_F(Parts, ArrowsFlyAlongAnArcAndStick) {

@@ -21,7 +21,8 @@ void RotateObject::Turn() {
   else if (useLocalSpace)
     place.rotation = place.rotation * Rotation::Angles(rotation * step);
   else {
-    const Rotation above = place.World().rotation * place.rotation.Inverse();
+    Place* const carrier = place.Parent()->AsPlace();
+    const Rotation above = carrier ? carrier->World().rotation : Rotation();
     place.rotation = above.Inverse() * Rotation::Angles(rotation * step) * above * place.rotation;
   }
 }

@@ -2,6 +2,7 @@
 
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/units/unit_movement.h"
@@ -193,6 +194,15 @@ TEST_F(UnitPictures, PausesAreCounted) {
   EXPECT_TRUE(visual->AnimationPaused());
 }
 
+TEST_F(UnitPictures, AHiddenUnitHasNoShadow) {
+  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Swordsman", {0, 0}));
+  for (const bool hidden : {false, true}) {
+    hidden ? visual->HideUnit() : visual->UnhideUnit();
+    stage.Frame();
+    for (const Ref<Decal>& decal : visual->shadowMeshes) EXPECT_EQ(decal->shown, !hidden);
+  }
+}
+
 TEST_F(UnitPictures, AUnitThatChangesSidesChangesColour) {
   stage.teamMaterialIndex = {1, 0};  // player 0 sits here
   battle::Unit& unit = stage.Spawn(0, "Archer", {0, 0});
@@ -306,6 +316,32 @@ TEST_F(UnitPictures, TurretsFaceTheirTargets) {
     EXPECT_GT(tower.unitVisualizer->GetProjectileOffset(0).x * float(side), 0.8f);
     stage.Kill(tower), stage.Kill(target);
   }
+}
+
+TEST_F(UnitPictures, BeamsEndWhereTheyAimAndFade) {
+  const Ref<TargetedLineRenderer> beam = stage.lane.Make(BuildTargetedLine, Vec3{0, 0, 0}, Colors::White, 0.5f);
+  const Ref<Place> target = stage.lane.Make([](Site at) -> Ref<Place> { return at.AddPlace("Target", {{0, 0, 10}}); });
+  const auto end = [&] { return beam->lineRenderer->points.back(); };
+  const auto play = [&] { beam->Play(), engine.Frame(0.1); };
+  engine.Frame(0.1);
+  play();
+  EXPECT_EQ(end(), (Vec3{0, 0, 0.1f})) << "without a target, straight ahead";
+  beam->target = target, beam->endPointOffset = 2;
+  play();
+  EXPECT_EQ(end(), (Vec3{0, 0, 8}));
+  target->position.z = 20;
+  engine.Frame(0.1);
+  EXPECT_EQ(end(), (Vec3{0, 0, 18})) << "it follows";
+  play();
+  beam->useFixedEndPoint = true, beam->fixedEndPoint = {5, 0, 0};
+  engine.Frame(0.1);
+  EXPECT_EQ(end(), (Vec3{5, 0, 0}));
+  beam->lineFadeCurve = Curve::Line(1, 0);  // over one second
+  play();
+  for (int i = 0; i < 6; ++i) engine.Frame(0.1);
+  EXPECT_TRUE(beam->lineRenderer->shown && beam->lineRenderer->material.tint.a < 0.5f);
+  for (int i = 0; i < 6; ++i) engine.Frame(0.1);
+  EXPECT_FALSE(beam->IsVisible() || beam->lineRenderer->shown);
 }
 
 TEST_F(UnitPictures, ACannonsBeamGrows) {
