@@ -81,7 +81,7 @@ TEST(ChallengeFlow, ASheetOnlyJoinsOnTheTermsThatItShows) {
   EXPECT_TRUE(game.Shows("57") && game.Says(Localised("ChallengeChanged"))) << game.Screen();
 
   game.ChangeOpenField([](ChallengeRule& rule) { rule.EndDate = DateTime::UtcNow() + TimeSpan::Seconds(40); });
-  game.Pass(41);
+  game.Pass(45);
   EXPECT_FALSE(game.CanTap("Join"));
   EXPECT_TRUE(game.Said(Localised("ChallengeEnded")));
 

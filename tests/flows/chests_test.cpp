@@ -98,6 +98,27 @@ TEST(ChestFlow, TakesNoSecondTapBeforeTheReply) {
   EXPECT_TRUE(game.Shows("Open now"));
 }
 
+TEST(ChestFlow, QuickTapsNeverReachWhatLiesBehind) {
+  for (const double pause : {0.12, 0.3, 0.6}) {
+    Game game;
+    PutChest(game, 0, "Silver", TimeSpan{0}), PutChest(game, 1, "Silver");
+    game.Start();
+    const Vec2 battle = game.Reach("Battle", "Row");
+    const auto tapQuickly = [&](Vec2 at) { game.Press(at), game.Release(at), game.Run(pause); };
+    TapSlot(game, 0);
+    game.Run(2);
+    for (int i = 0; i < 100 && ChestPopupUI::Now()->IsDisplayed(); ++i) tapQuickly(battle);
+    tapQuickly(battle);
+    ASSERT_TRUE(game.MenuIsFree()) << pause << " s after the last card\n" << game.Screen();
+
+    game.Run(1), TapSlot(game, 1);
+    const Vec2 start = game.Reach("Start, 3h");
+    game.Run(0.5), tapQuickly(start), tapQuickly(start), game.Run(0.5);
+    EXPECT_TRUE(game.Record().PlayerProgress.CurrentChests[1]->IsUnlocking);
+    ASSERT_TRUE(game.MenuIsFree()) << pause << " s after starting a chest\n" << game.Screen();
+  }
+}
+
 TEST(ChestFlow, ASheetStopsAskingForGemsWhenTheChestCanBeStarted) {
   Game game;
   game.Start();

@@ -56,6 +56,7 @@ TEST(DuelFlow, IsFoughtWhoeverOffersIt) {
     game.Tap("Continue");
     EXPECT_TRUE(game.Shows(Localised("CheckoutThisReplay")));
     EXPECT_EQ(game.realm.state.battleLogs.back().header.matchBracket, "friendly");
+    game.CloseAll(), game.Tap("Clan");
   }
   EXPECT_EQ(game.Record().PlayerProgress.VictoryPoints, 0);
 }

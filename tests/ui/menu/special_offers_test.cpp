@@ -35,9 +35,6 @@ TEST(SpecialOffers, ShowTheLaunchOfferOnceAndThenLeadToTheShop) {
   offers->Greet(), client.Run(0.5);
   EXPECT_EQ(client.Menu()->currentTierPage, kit::Tab::Battle);
   const Ref<kit::Popup> launch = kit::TopPopup(client.engine);
-  EXPECT_FALSE(launch->fade->touchable) << "a tap meant for the page behind it buys nothing";
-  client.Run(0.5);
-  EXPECT_TRUE(launch->fade->touchable);
   launch->Close();
   EXPECT_EQ(client.Menu()->currentTierPage, kit::Tab::Shop);
   EXPECT_FALSE(offers->Greets());

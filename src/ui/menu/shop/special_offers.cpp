@@ -70,7 +70,7 @@ void SpecialOffers::Greet() {
     launchShown = true;
     const auto layout = [](Site at, const std::string& offer) {
       const Ref<kit::Popup> popup = BuildOffer(at, offer);
-      popup->calm = 0.5, popup->lasts = true;
+      popup->lasts = true;
       return popup;
     };
     Listen(kit::OpenPopup(engine, layout, launch->offer.Offer)->closed, &SpecialOffers::Greet);

@@ -88,7 +88,7 @@ void FollowTerms(Popup& sheet, const std::string& id) {
   sheet.Listen(sheet.closed, [&engine = sheet.engine, id, shown] {
     const Terms now(id);
     if (now == shown || now.joined != shown.joined || TopPopup(engine)) return;
-    if (now.rule) OpenPopup(engine, BuildChallengeInfo, now.rule)->calm = 1;  // a second tap was meant for the old one
+    if (now.rule) OpenPopup(engine, BuildChallengeInfo, now.rule);
     Say(engine, Localised(now.rule ? "ChallengeChanged" : "ChallengeEnded"));
   });
 }
