@@ -5,6 +5,7 @@
 #include "app/game_master.h"
 #include "app/parts/scroll_locks.h"
 #include "app/splash_loading_ui.h"
+#include "art/sounds/sounds.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "core/split.h"
 #include "engine/ui/label.h"
@@ -268,9 +269,16 @@ Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
   settings.servers = realm.web.Settings();
   settings.servers.APIUrl = line->Address() + "api/", settings.servers.statusUrl = line->Address() + "status.json";
   settings.Store().Set("DeviceIdentifier", Device);
+  art::MakeSilentSounds();
+  Sounds& sounds = client.engine.Use<Sounds>();
+  sounds.OpenMuted();
+  hearing = sounds.began.Subscribe([this](const Sounds::Heard& sound) { heard[sound.name] = sound; });
 }
 
 Game::~Game() {
+  const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+  for (const std::string& sound : SoundsOfFlow(test.test_suite_name() + std::string(".") + test.name()))
+    if (!heard.Find(sound) && !testing::Test::HasFailure()) ADD_FAILURE() << sound << " has not been heard";
   for (const std::string& error : errors)
     if (std::ranges::none_of(forgiven, [&](const std::string& part) { return error.find(part) != error.npos; }))
       ADD_FAILURE() << "logged: " << error;

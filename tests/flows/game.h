@@ -9,6 +9,7 @@
 #include "engine/window/driver.h"
 #include "servers/realm.h"
 #include "session/session.h"
+#include "tests/sounds_heard.h"
 #include "tests/standing_time.h"
 
 struct GameSetup {
@@ -18,6 +19,8 @@ struct GameSetup {
   Vec2 screen{720, 1280};
   uint64_t seed = 1;
 };
+
+std::vector<std::string> SoundsOfFlow(const std::string& test);  // that must be heard in it: see sounds_test.cpp
 
 enum class Ending { Victory, Defeat, Draw };
 
@@ -110,6 +113,7 @@ class Game : public GameServers, public Driver {
   // Whether a row, cell, line or sheet shows exactly this, pictures included, also beyond the edge of a list:
   // "[Swords] Wins 12".
   testing::AssertionResult ShowsRow(const std::string& row);
+  SoundsHeard heard;     // at any time so far
   bool MenuIsFree();     // shown, uncovered, and its pages can be turned
   std::string Screen();  // everything that can be read or tapped, for messages
 
@@ -129,5 +133,6 @@ class Game : public GameServers, public Driver {
   bool ScrollTowards(const std::string& thing, const std::string& within);
   std::optional<std::promise<void>> relayThreadGoesOn;  // once this is destroyed
   std::set<std::string> said;
+  Subscription hearing;
   std::vector<std::string> forgiven;
 };

@@ -15,7 +15,7 @@ TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
   EXPECT_TRUE(game.Says("Thank you")) << "a finger pushes the credits on";
   game.Back();
   game.Tap("Switch", Localised("Quality"));
-  game.Tap("Slider", "Sound");
+  game.Tap("sfxVolume");
   const float volume = AudioManager::Now()->sfxVolume;
   EXPECT_NEAR(volume, 0.5f, 0.1f);
   game.Tap("Deutsch");

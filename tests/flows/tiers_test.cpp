@@ -20,7 +20,7 @@ TEST(TierFlow, ANewTierWaitsForAnOpenPopupAndIsShownOnce) {
   game.Back();
   ASSERT_TRUE(game.WaitFor([&] { return bool(RoadOf(game)); }));
   EXPECT_EQ(std::pair(RoadOf(game)->formerTier, RoadOf(game)->playerTier), std::pair(std::optional(0), 2));
-  game.Back(), game.Sync(), game.Run(3);
+  game.Run(4), game.Back(), game.Sync(), game.Run(3);
   EXPECT_TRUE(game.MenuIsFree());
 }
 

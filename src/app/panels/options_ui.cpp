@@ -46,6 +46,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   const auto volume = [&](const char* token, const char* text, const char* key, float AudioManager::*field) {
     line(token, Localised(text));
     auto slider = AddSlider(popup, FromTop({112, down}, {340, 56}), AudioManager::Now()->*field);
+    slider->rect.name = key;
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
       AudioManager& audio = *AudioManager::Now();
       audio.*field = value;

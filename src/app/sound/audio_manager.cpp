@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double CrossfadeLength = 1.2;
-constexpr float CardMuteLevel = 0.5f;  // volume of everything else while a card is heard
+constexpr float CardMuteLevel = 0.25f;  // volume of everything else while a card is heard
 
 }  // namespace
 

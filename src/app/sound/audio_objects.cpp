@@ -64,7 +64,7 @@ void SoundSetup::ChooseSound(Territory& territory, bool fiercest) {
   static constexpr struct {
     int moreThan;
     const char* noise;
-  } noises[] = {{9, "Battle noise 3"}, {5, "Battle noise 2"}, {1, "Battle noise 1"}};
+  } noises[] = {{9, "Battle noise 2"}, {5, "Battle noise 1"}, {1, "Battle noise 0"}};
   std::string next = ambience;
   if (fiercest)
     for (const auto& [moreThan, noise] : noises)

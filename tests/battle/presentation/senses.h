@@ -36,14 +36,14 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/decal.h"
 #include "engine/draw/particles.h"
-#include "engine/sound/speaker.h"
+#include "tests/sounds_heard.h"
 
 struct Impressions {
   using On = const battle::Unit*;
   std::map<std::pair<std::string, On>, Vec3> sights;  // and where each was last seen; null: not part of a unit
   std::set<std::pair<std::string, On>> clips;
   std::map<On, float> flashes, bars;  // their greatest strength, and the least health
-  std::map<std::string, Sounds::Heard> sounds;
+  SoundsHeard sounds;
   bool shakes = false;  // the camera
 
   // Without a unit: anywhere.
@@ -59,13 +59,7 @@ struct Impressions {
     const auto known = bars.find(&unit);
     return known == bars.end() ? std::nullopt : std::optional(known->second);
   }
-  const Sounds::Heard* Find(std::string_view sound) const {  // a single one, or one of a list
-    for (const auto& [name, heard] : sounds) {
-      const std::string_view rest = name.starts_with(sound) ? std::string_view(name).substr(sound.size()) : "?";
-      if (rest.empty() || (rest[0] == ' ' && rest.find_first_not_of("0123456789", 1) == rest.npos)) return &heard;
-    }
-    return nullptr;
-  }
+  const Sounds::Heard* Find(std::string_view sound) const { return sounds.Find(sound); }  // a single one, or of a list
   bool Hears(std::string_view sound) const { return Find(sound) != nullptr; }
 
   friend std::ostream& operator<<(std::ostream& out, const Impressions& all) {

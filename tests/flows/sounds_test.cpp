@@ -1,0 +1,192 @@
+// What is heard in the menu, in a battle, and back in the menu. And the sounds of single moments: each belongs to a
+// flow that reaches its moment, and fails if it stays silent.
+#include "art/sounds/sounds.h"
+
+#include <algorithm>
+
+#include "app/battles.h"
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
+#include "core/split.h"
+#include "shared_data/rules/find.h"
+#include "tests/flows/game.h"
+#include "ui/collection/cards/info_panel_ui.h"
+
+namespace {
+
+// The name of a list stands for any of its sounds.
+constexpr std::pair<const char*, const char*> Heard[] = {
+    {"SoundFlow.MenuAndBattleHaveTheirMusicAndTheLaneItsNoise",
+     "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience,Battle noise,UI_ToggleOn,unstageCardSfx,Last minute,"
+     "Overtime,championChestUpgradeSound"},
+    {"SoundFlow.WhatIsWonIsHeard",
+     "xpRewardSpawnSound,xpRewardMoveSound,xpRewardApplySound,dustRewardSpawnSound,dustRewardMoveSound,"
+     "dustRewardApplySound,runeRewardSpawnSound,runeRewardMoveSound,runeRewardApplySound,goldRewardSpawnSound,"
+     "goldRewardMoveSound,goldRewardApplySound,gemRewardSpawnSound,gemRewardMoveSound,gemRewardApplySound,goldSfx,"
+     "gemSfx,"
+     "dustSfx,levelUpSound,levelUpAmbienceSfx,kingdomUnlockSound"},
+    {"SoundFlow.TheWorkshopIsHeard", "UI_CraftUniversal,dustDecreaseSound,dustIncreaseSound,UI_Salvage"},
+    {"SoundFlow.ARuneIsHeardAsItWakes", "cooldownBoostSound,cooldownEndSound"},
+    {"BattleFlow.TheResultIsShownAndCounted",
+     "shieldBurstSound,gatesSfx,drawCardSfx,Countdown,endGameSound,towerShieldBlueSound,towerShieldRedSound,"
+     "castleShieldBlueSound,castleShieldRedSound,victorySound,victoryCheer,drawSound,championChestPointSound"},
+    {"BattleFlow.TheServerTellsHowAMissedBattleEnded", "lossShowSfx,lossHitSfx,statCounterSound,defeatSound"},
+    {"BattleFlow.TwoPlayersSeeAndMissEachOther", "UI_Emote"},
+    {"ChallengeFlow.TheLastWinLeadsToTheChest", "winBurstSfx,goldIncreaseSfx,castNoVoteSound"},
+    {"ClanFlow.FoundsAClanChangesItAndLeaves", "UI_Tab,UI_Refuse,UI_Message"},
+    {"ClanFlow.OpensTheChestOnce",
+     "chestOpenAmbienceSfx,openChestSounds,placeFaceDownCardSound,drawCardSound,flipCardSounds,placeCardImpactSounds,"
+     "cardIncreaseSfx,upgradeAvailableSound,recieveChestSound"},
+    {"DuelFlow.TheWayToOneEndsWithTheMembership", "unlockRankCheckSound,unlockRankSound"},
+    {"MidnightFlow.TheVotedCardIsPresentedOnTheNextDay",
+     "titleAppearSound,cardFlipSound,voteButtonMoveSound,castVoteSound,cardDisplaySound"},
+    {"OptionsFlow.SettingsSurviveTheRestartForAnotherLanguage", "UI_Tap,UI_Open,UI_Close,UI_ToggleOff"},
+    {"RuneFlow.ASlowUpgradeIsPaidOnce", "runePointStartSound,runePointApplySound,upgradeStartSound,upgradeApplySound"},
+    {"RuneInBattleFlow.AnAvalancheIsUsedOnceAndThenRests",
+     "selectedSound,runeAvailableSound,activationStartSound,activationHitSound,Castle attacked"},
+    {"TierFlow.ANewTierWaitsForAnOpenPopupAndIsShownOnce", "tierSectionLevelupSfx,tierCardLevelupSfx"},
+    {"TutorialFlow.TeachesBothBattlesAndTheMenu",
+     "stageCardSfx,playCardSfx,playedSfx,unitSpawnSuccessSfx,Low mana,Mana full,megaOfferCardSound,newCardSounds,"
+     "placeCardSound,barFillUpSfx,levelUpSounds,cardLevelUpAmbienceSfx,statPopUpSound"},
+    {"UpgradeFlow.GoldIsBoughtWithGems", "UI_Page,flipCardOverSound"}};
+
+bool StandsFor(std::string_view list, const std::string& sound) {
+  return sound == list || sound.starts_with(std::string(list) + " ");
+}
+
+// Those of units, spells and states are tested where they fight.
+bool BelongsToFights(const std::string& sound) {
+  const std::string first = sound.substr(0, sound.find(' '));
+  const auto known = [&](const auto& names) { return std::ranges::find(names, first) != names.end(); };
+  return first == "State" || known(UnitId::Names()) || known(CardId::Names());
+}
+
+TEST(SoundFlow, EachSoundBelongsToAFlow) {
+  std::string all = "discardCardSfx,unitSpawnFailedSfx";  // the hand and its troops are tested by themselves
+  for (const auto& [flow, sounds] : Heard) {
+    all += "," + std::string(sounds);
+    const std::vector<std::string_view> name = core::Split(flow, '.');
+    bool exists = false;
+    const testing::UnitTest& tests = *testing::UnitTest::GetInstance();
+    for (int suite = 0; suite < tests.total_test_suite_count(); ++suite)
+      for (int i = 0; i < tests.GetTestSuite(suite)->total_test_count(); ++i)
+        exists |= tests.GetTestSuite(suite)->name() == name[0] &&
+                  tests.GetTestSuite(suite)->GetTestInfo(i)->name() == name[1];
+    EXPECT_TRUE(exists) << "there is no test " << flow;
+  }
+  const std::vector<std::string_view> lists = core::Split(all, ',');
+  for (const std::string& sound : art::SoundNames())
+    EXPECT_TRUE(BelongsToFights(sound) ||
+                std::ranges::any_of(lists, [&](std::string_view list) { return StandsFor(list, sound); }))
+        << "who hears " << sound << "?";
+}
+
+using Names = std::set<std::string>;
+
+struct Listener : Game {
+  // What can be heard all the time: music, the land, the noise of the crowd.
+  Names Loops(const std::string& group) {
+    Names loops;
+    for (const Sounds::Heard& one : client.engine.Use<Sounds>().HeardNow())
+      if (one.loops && one.group == group && one.volume > 0) loops.insert(one.name);
+    return loops;
+  }
+  testing::AssertionResult Plays(const Names& music, const Names& land) {
+    if (PassUntil([&] { return Loops("Music") == music && Loops("Effects") == land; }, 10))
+      return testing::AssertionSuccess();
+    testing::AssertionResult other = testing::AssertionFailure();
+    for (const char* group : {"Music", "Effects"})
+      for (const std::string& name : Loops(group)) other << name << ", ";
+    return other << "are heard";
+  }
+  float VolumeOf(const std::string& group) {
+    for (const Sounds::Heard& one : client.engine.Use<Sounds>().HeardNow())
+      if (one.group == group) return one.volume;
+    return -1;
+  }
+};
+
+// Battles of 20 seconds, the last 10 of them faster, and overtime.
+void ShortenBattles(RealmState& realm) {
+  const auto shorten = [](MatchRuleset& match) {
+    match.EndGameStartTime = 10'000, match.TimeLimit = 20'000, match.OvertimeTimeLimit = 20'000;
+  };
+  auto rules = Read<BattleRuleset>(std::string_view(realm.battleText.text));
+  shorten(rules->MatchRuleset), shorten(realm.battle.MatchRuleset);
+  realm.battleText = {WriteJson(*rules), realm.battleText.hash + "1"};
+}
+
+TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
+  Listener game;
+  ShortenBattles(game.realm.state);
+  game.Record().CurrentKingdom = KingdomId::Volcano;
+  game.Record().ChampionChestPoints = game.realm.state.meta.ChestRewardRuleset.ChampionPointsNeeded(0) - 1;
+  game.Start();
+  EXPECT_TRUE(game.Plays({"mainMenuMusic"}, {}));
+  game.Tap("Options");
+  game.Tap("Switch", Localised("Quality")), game.Tap("Switch", Localised("Quality"));
+  EXPECT_EQ(game.VolumeOf("Music"), 1);
+  game.Tap("musicVolume");
+  EXPECT_NEAR(game.VolumeOf("Music"), 0.5f, 0.1f);
+  game.Back();
+
+  game.Tap("Battle"), game.WaitForBattle();
+  EXPECT_TRUE(game.Plays({"inGameMusic"}, {"Ambience Volcano"}));
+  game.Tap("Card 0"), game.Tap("Card 0");
+  game.Tap("Troop 0");
+  EXPECT_TRUE(game.PassUntil([&] { return game.Loops("Music") == Names{"inGameMusic last minute"}; }, 20));
+  EXPECT_TRUE(game.PassUntil([&] { return game.heard.Find("Overtime"); }, 20));
+  game.EndBattle(Ending::Victory);
+  EXPECT_TRUE(game.Plays({}, {"Ambience Volcano"})) << "nothing disturbs the fanfare";
+  game.CloseAll();
+  EXPECT_TRUE(game.Plays({"mainMenuMusic"}, {}));
+}
+
+TEST(SoundFlow, WhatIsWonIsHeard) {
+  Game game;
+  game.SetLevel(4);  // brings a kingdom
+  game.Start();
+  Session& session = *Session::Now();
+  session.gained.Raise({.gold = 1, .gems = 1, .dust = 1, .runes = 1, .xp = 1, .player = session.player});
+  game.Run(3);
+  session.gained.Raise({.chests = {{{.Gold = 1, .Gems = 1, .Dust = 1}, session.player}}, .player = session.player});
+  game.Run(1), game.CloseAll();
+  session.levelUpPending = true;
+  game.Run(1), game.CloseAll();
+}
+
+TEST(SoundFlow, TheWorkshopIsHeard) {
+  Game game;
+  game.SetLevel(5);
+  Player& record = game.Record();
+  record.PlayerProgress.CraftingDust = record.PlayerProgress.Gold = 5000;
+  record.GetCardById(CardId::Swordsman, true)->Quantity = 3;
+  record.GetUniversalCardProgress(Rarity::Common)->Quantity = 3;
+  game.Start();
+  InfoPanelUI::Open(CardId::Swordsman);
+  for (const char* tab : {"CraftTabDust", "CraftTabUniversal", "CraftTabSalvage"}) {
+    game.Tap("Make cards"), game.Tap(Localised(tab)), game.Tap("+"), game.Tap("Craft");
+    game.Run(2), game.CloseAll();
+    InfoPanelUI::Open(CardId::Swordsman);
+  }
+}
+
+TEST(SoundFlow, ARuneIsHeardAsItWakes) {
+  constexpr int LongReign = 1;
+  Game game;
+  game.PutInClan(), game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
+  RuneStat& rune = Append(game.Record().Season.Runes, &RuneStat::RuneId, LongReign);
+  rune.LastUsed = DateTime::UtcNow();
+  game.Record().PlayerProgress.Gems = 1000;
+  game.Start(), game.Tap("Runes"), game.CloseRuneNews(), game.Tap("Long Reign");
+  std::puts(game.Screen().c_str());
+}
+
+}  // namespace
+
+std::vector<std::string> SoundsOfFlow(const std::string& test) {
+  const auto flow = std::ranges::find(Heard, test, [](const auto& entry) { return std::string(entry.first); });
+  if (flow == std::end(Heard)) return {};
+  const std::vector<std::string_view> sounds = core::Split(flow->second, ',');
+  return {sounds.begin(), sounds.end()};
+}
