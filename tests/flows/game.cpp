@@ -277,8 +277,10 @@ Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
 
 Game::~Game() {
   const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+  std::string missed;
   for (const std::string& sound : SoundsOfFlow(test.test_suite_name() + std::string(".") + test.name()))
-    if (!heard.Find(sound) && !testing::Test::HasFailure()) ADD_FAILURE() << sound << " has not been heard";
+    if (!heard.Find(sound)) missed += " " + sound;
+  EXPECT_TRUE(missed.empty() || testing::Test::HasFailure()) << "not heard:" << missed;
   for (const std::string& error : errors)
     if (std::ranges::none_of(forgiven, [&](const std::string& part) { return error.find(part) != error.npos; }))
       ADD_FAILURE() << "logged: " << error;

@@ -17,7 +17,8 @@ namespace {
 // The name of a list stands for any of its sounds.
 constexpr std::pair<const char*, const char*> Heard[] = {
     {"SoundFlow.MenuAndBattleHaveTheirMusicAndTheLaneItsNoise",
-     "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience,Battle noise,UI_ToggleOn,unstageCardSfx,Last minute,"
+     "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience Volcano,Battle noise,UI_ToggleOn,unstageCardSfx,Last "
+     "minute,"
      "Overtime,championChestUpgradeSound"},
     {"SoundFlow.WhatIsWonIsHeard",
      "xpRewardSpawnSound,xpRewardMoveSound,xpRewardApplySound,dustRewardSpawnSound,dustRewardMoveSound,"
@@ -26,7 +27,8 @@ constexpr std::pair<const char*, const char*> Heard[] = {
      "gemSfx,"
      "dustSfx,levelUpSound,levelUpAmbienceSfx,kingdomUnlockSound"},
     {"SoundFlow.TheWorkshopIsHeard", "UI_CraftUniversal,dustDecreaseSound,dustIncreaseSound,UI_Salvage"},
-    {"SoundFlow.ARuneIsHeardAsItWakes", "cooldownBoostSound,cooldownEndSound"},
+    {"SoundFlow.ANewRankOfRunesAndAWokenOneAreHeard",
+     "unlockRankCheckSound,unlockRankSound,cooldownBoostSound,cooldownEndSound"},
     {"BattleFlow.TheResultIsShownAndCounted",
      "shieldBurstSound,gatesSfx,drawCardSfx,Countdown,endGameSound,towerShieldBlueSound,towerShieldRedSound,"
      "castleShieldBlueSound,castleShieldRedSound,victorySound,victoryCheer,drawSound,championChestPointSound"},
@@ -37,7 +39,6 @@ constexpr std::pair<const char*, const char*> Heard[] = {
     {"ClanFlow.OpensTheChestOnce",
      "chestOpenAmbienceSfx,openChestSounds,placeFaceDownCardSound,drawCardSound,flipCardSounds,placeCardImpactSounds,"
      "cardIncreaseSfx,upgradeAvailableSound,recieveChestSound"},
-    {"DuelFlow.TheWayToOneEndsWithTheMembership", "unlockRankCheckSound,unlockRankSound"},
     {"MidnightFlow.TheVotedCardIsPresentedOnTheNextDay",
      "titleAppearSound,cardFlipSound,voteButtonMoveSound,castVoteSound,cardDisplaySound"},
     {"OptionsFlow.SettingsSurviveTheRestartForAnotherLanguage", "UI_Tap,UI_Open,UI_Close,UI_ToggleOff"},
@@ -62,7 +63,7 @@ bool BelongsToFights(const std::string& sound) {
 }
 
 TEST(SoundFlow, EachSoundBelongsToAFlow) {
-  std::string all = "discardCardSfx,unitSpawnFailedSfx";  // the hand and its troops are tested by themselves
+  std::string all = "Ambience,discardCardSfx,unitSpawnFailedSfx";  // other lands; the hand is tested by itself
   for (const auto& [flow, sounds] : Heard) {
     all += "," + std::string(sounds);
     const std::vector<std::string_view> name = core::Split(flow, '.');
@@ -147,8 +148,12 @@ TEST(SoundFlow, WhatIsWonIsHeard) {
   game.SetLevel(4);  // brings a kingdom
   game.Start();
   Session& session = *Session::Now();
-  session.gained.Raise({.gold = 1, .gems = 1, .dust = 1, .runes = 1, .xp = 1, .player = session.player});
-  game.Run(3);
+  for (int Gain::*won : {&Gain::gold, &Gain::gems, &Gain::dust, &Gain::runes, &Gain::xp}) {
+    Gain gain{.player = session.player};
+    gain.*won = 1;
+    session.gained.Raise(gain);
+    game.Run(1.5);
+  }
   session.gained.Raise({.chests = {{{.Gold = 1, .Gems = 1, .Dust = 1}, session.player}}, .player = session.player});
   game.Run(1), game.CloseAll();
   session.levelUpPending = true;
@@ -171,15 +176,17 @@ TEST(SoundFlow, TheWorkshopIsHeard) {
   }
 }
 
-TEST(SoundFlow, ARuneIsHeardAsItWakes) {
+TEST(SoundFlow, ANewRankOfRunesAndAWokenOneAreHeard) {
   constexpr int LongReign = 1;
   Game game;
   game.PutInClan(), game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
   RuneStat& rune = Append(game.Record().Season.Runes, &RuneStat::RuneId, LongReign);
   rune.LastUsed = DateTime::UtcNow();
   game.Record().PlayerProgress.Gems = 1000;
-  game.Start(), game.Tap("Runes"), game.CloseRuneNews(), game.Tap("Long Reign");
-  std::puts(game.Screen().c_str());
+  game.Start(), game.Tap("Runes");
+  while (!game.CanTap("Long Reign")) game.Run(3), game.Back();
+  game.Tap("Long Reign");
+  game.Tap("Wake it now");
 }
 
 }  // namespace

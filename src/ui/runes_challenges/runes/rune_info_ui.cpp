@@ -53,15 +53,17 @@ void RuneInfoUI::Refresh() {
 void RuneInfoUI::Draw() {
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
   const bool upgraded = shownLevel >= 0 && level > shownLevel, wasResting = bool(parts.cooldown);
-  const float before = wasResting ? parts.cooldown->have : 0;
+  const float before = wasResting ? parts.cooldown->have : 0, whole = wasResting ? parts.cooldown->need : 0;
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
-  if (wasResting && parts.cooldown && parts.cooldown->have > before + 60) {  // part of the cooldown was skipped
+  if (wasResting && (parts.cooldown ? parts.cooldown->have : whole) > before + 60) {  // the player has paid for it
     PlaySound(engine, "cooldownBoostSound");
-    const float now = std::exchange(parts.cooldown->have, before);
-    parts.cooldown->ShowAtOnce();
-    parts.cooldown->have = now;
+    if (parts.cooldown) {
+      const float now = std::exchange(parts.cooldown->have, before);
+      parts.cooldown->ShowAtOnce();
+      parts.cooldown->have = now;
+    }
   }
   if (upgraded || (wasResting && !parts.cooldown)) Celebrate(upgraded ? "upgradeApplySound" : "cooldownEndSound");
 }
@@ -79,7 +81,8 @@ void RuneInfoUI::FlyPoints(int points) {
           if (!pointsFly) return Draw();
           if (parts.clanPoints) parts.clanPoints->have = given + float(points * (landed + 1) / count);
           if (landed == 0) Play(ScaleTo(parts.stone, 0.8f, 0.4).RealTime());
-        }));
+        }),
+        "runePointApplySound");
 }
 
 // If this has unlocked a new rank, the popup closes, so that the page can present it.
