@@ -14,7 +14,7 @@
 
 namespace {
 
-using art::effects::Burst;
+using art::effects::Burst, battle::Vector2Fixed;
 
 class Fight : public testing::Test {
  protected:
@@ -27,7 +27,7 @@ class Fight : public testing::Test {
   void SetUp() override { view->Attach(battle.context), view->LookFrom(0); }
   void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
 
-  battle::Unit& SpawnTarget(std::string_view name, battle::Vector2Fixed at) {
+  battle::Unit& SpawnTarget(std::string_view name, Vector2Fixed at) {
     battle::Unit& target = battle.Spawn(1, name, at, 20);
     target.unitMovement->SetImmobilized(target);
     return target;
@@ -41,7 +41,6 @@ class Fight : public testing::Test {
   static Ref<UnitVisualizer> BodyOf(const battle::Unit& unit) {
     return Ref(static_cast<UnitVisualizer&>(*unit.unitVisualizer));
   }
-  static battle::Vector2Fixed Ahead(int right, int ahead) { return {right, ahead}; }
   void SendCrowd() {
     for (int i = 0; i < 6; ++i) battle.Spawn(1, i % 2 ? "Swordsman" : "Archer", {i * 1500 - 4000, 3000}, 8);
     battle.Spawn(1, "OrcThrasher", {0, 6000}, 8), battle.Spawn(1, "Dragonling", {2000, 6000}, 8);
@@ -55,6 +54,7 @@ class Fight : public testing::Test {
 // Whatever a unit is: it arrives, walks, strikes or shoots, hurts, and dies, and the player sees and hears it.
 TEST_F(Fight, EveryUnitIsSeenAndHeard) {
   const std::map<std::string, std::string> exceptions{
+      // what a unit lacks; ?: sometimes
       {"AntiAirBuilding", " shot attack"},  // fires the gyrocopter's missiles, and is only heard as they leave
       {"Landmine", " fall"},                // is hidden
       {"Corrupted", " fall puff"},          // its zombie falls in its place
@@ -100,10 +100,11 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
 
     senses.Forget();
     if (unit.unitStats().attackStat) {
-      const std::array targets{&SpawnTarget("ShieldKnight", unit.Position + Ahead(-1500, 5000)),
-                               &SpawnTarget("Dragonling", unit.Position + Ahead(0, 5000)),
-                               &SpawnTarget("HarbingerObelisk", unit.Position + Ahead(1500, 5000)),
-                               &SpawnTarget("HarbingerObelisk", unit.Position + Ahead(0, 16000))};  // for artillery
+      const std::array targets{
+          &SpawnTarget("ShieldKnight", unit.Position + Vector2Fixed(-1500, 5000)),
+          &SpawnTarget("Dragonling", unit.Position + Vector2Fixed(0, 5000)),
+          &SpawnTarget("HarbingerObelisk", unit.Position + Vector2Fixed(1500, 5000)),
+          &SpawnTarget("HarbingerObelisk", unit.Position + Vector2Fixed(0, 16000))};  // for artillery
       const auto isHit = [&](const battle::Unit* target) {
         return lately.Flashes(*target) && lately.BarOf(*target) < 1;
       };
@@ -431,8 +432,8 @@ TEST_F(KingdomFight, BuildingsFightAndFall) {
       SCOPED_TRACE(std::string(name) + " of player " + std::to_string(player));
       battle::Unit& building = **std::ranges::find_if(
           buildings, [&](const battle::Unit* one) { return one->unitStats().lifeStat->isCastle == castle; });
-      battle::Unit& foe = battle.Spawn(1 - player, "ShieldKnight",
-                                       building.Position + battle::Vector2Fixed(0, player ? -9000 : 9000), 20);
+      battle::Unit& foe =
+          battle.Spawn(1 - player, "ShieldKnight", building.Position + Vector2Fixed(0, player ? -9000 : 9000), 20);
       foe.unitMovement->SetImmobilized(foe);
       senses.Forget();
       const auto shot = [&] {

@@ -194,12 +194,15 @@ TEST_F(UnitPictures, PausesAreCounted) {
   EXPECT_TRUE(visual->AnimationPaused());
 }
 
-TEST_F(UnitPictures, AHiddenUnitHasNoShadow) {
-  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Swordsman", {0, 0}));
+TEST_F(UnitPictures, AShadowFollowsItsUnitAndHidesWithIt) {
+  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Swordsman", {3000, 0}));
   for (const bool hidden : {false, true}) {
     hidden ? visual->HideUnit() : visual->UnhideUnit();
     stage.Frame();
-    for (const Ref<Decal>& decal : visual->shadowMeshes) EXPECT_EQ(decal->shown, !hidden);
+    for (const Ref<Decal>& decal : visual->shadowMeshes) {
+      EXPECT_EQ(decal->shown, !hidden);
+      EXPECT_LT((decal->place.WorldPosition() - visual->place.position).Length(), 0.5f);
+    }
   }
 }
 
