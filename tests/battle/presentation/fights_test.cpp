@@ -163,7 +163,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
   using Names = std::vector<const char*>;
   const struct {
     const char* unit;
-    Names carries, leaves, clips, sounds;
+    Names carries, leaves, clips, sounds;  // effects on itself, and elsewhere
     Names changes = {};  // numbers that move its joints: up in the fight, and down again once it rests and is healed
     Names keeps = {};    // also in peace
     Names bursts = {};   // into these, when it dies
@@ -194,10 +194,10 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       {"Landmine", {}, {"Explosion"}, {"Triggered"}, {"triggeredAudioClip"}},
       {"ManaCannon", {"Beam", "Sparks"}, {}, {"Beam"}, {"beamAudioClip"}},
       {"ManaTroll", {"Mana storm"}, {"Shock", "Mana wave", "Mana patch"}, {"Punch", "Storm"}, {}},
-      {"Martyr", {}, {"Bell", "Spears", "Heal wave", "Blow wave"}, {"Toll"}, {"attack"}},
+      {"Martyr", {}, {"Bell", "Spears", "Heal wave", "Blow wave"}, {"Toll"}, {"attack 2"}},
       {"MonkeyKing",
        {"Cloud", "Slash", "Whirl", "Beam"},
-       {"Heal wave", "Blow wave", "Pull wave"},
+       {"Heal wave", "Blow wave", "Pull wave", "Pulled"},
        {"Taunt", "Heal", "Long staff", "Push", "Spin"},
        {"tauntClips", "healClip", "lineAttackClip", "pushAttackClip", "spinAttackClip"},
        {"StaffStretch"},
@@ -261,13 +261,15 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       if (battle.context.unitTracker->activePlayerUnitCount[1] < 6) SendCrowd();
       highest = std::max(highest, BodyOf(*unit)->sinkTransform->position.y);
       missing = name == "Sapper" && highest < high + 1.5f ? " flight" : "";
-      note(c.carries, [&](const std::string& effect) {
+      const auto sees = [&](const std::string& effect, bool onItself) {
         return std::ranges::any_of(lately.sights, [&](const auto& sight) {
           const auto& [what, on] = sight.first;
-          return what == effect && isOfKind(on) && (what != "Beam" || sight.second.y > 0.5f);  // from a hand or muzzle
+          const bool fromHand = what != "Beam" || sight.second.y > 0.5f;  // or a muzzle, not from its feet
+          return what == effect && isOfKind(on) == onItself && fromHand;
         });
-      });
-      note(c.leaves, [&](const char* effect) { return lately.sights.contains({effect, nullptr}); });
+      };
+      note(c.carries, [&](const char* effect) { return sees(effect, true); });
+      note(c.leaves, [&](const char* effect) { return sees(effect, false); });
       note(c.clips, [&](const std::string& clip) {
         return std::ranges::any_of(lately.clips,
                                    [&](const auto& played) { return played.first == clip && isOfKind(played.second); });
