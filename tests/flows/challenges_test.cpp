@@ -100,7 +100,7 @@ TEST(ChallengeFlow, ARunFollowsNewRules) {
   game.ChangeChallenges([](ChallengesRuleset& rules) { rules.Challenges.pop_back(); });  // another one
   game.Pass(31);
   game.Tap("Battle");
-  game.Tap("Cancel");
+  game.Back();  // cancels the search
   EXPECT_EQ(game.Calls("joinchallengebattle"), 1);
 
   // Two wins are now enough.

@@ -2,8 +2,10 @@
 #include "app/game_master.h"
 #include "app/loading_ui.h"
 #include "app/sound/audio_manager.h"
+#include "engine/ui/label.h"
 #include "programs/walk/services_double.h"
-#include "tests/flows/game.h"
+#include "tests/flows/hall_game.h"
+#include "ui/kit/popup.h"
 
 namespace {
 
@@ -24,6 +26,38 @@ TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
   EXPECT_EQ(game.client.drawer.quality.framesPerSecond, 30);
   game.Tap("Optionen"), game.Tap("English");
   EXPECT_TRUE(game.Shows("Options", 20));
+}
+
+// The sizes at which texts are set that are too long for their place, if that is too small to read.
+void FindTinyTexts(const Object& object, std::map<std::string, float>& found) {
+  constexpr float Readable = 14.5f;
+  if (!object.Active()) return;
+  if (const Ref<Label> label = object.Find<Label>();
+      label && label->shrinks && !label->wraps && label->rect.Width() > 0) {
+    const float fits = label->rect.Width() / std::max(label->TextSize().x, 1.0f);
+    if (fits < 1 && fits * label->size < Readable) found[label->Text()] = fits * label->size;
+  }
+  for (const Object* child : object.Children()) FindTinyTexts(*child, found);
+}
+
+TEST(OptionsFlow, GermanWordsAreLongButReadable) {
+  HallGame game(ClanRank::Leader);
+  game.SetLevel(20);
+  game.Record().PlayerProgress.Tier = game.Record().PlayerProgress.HighestTier = 8;
+  game.Start();
+  game.Tap("Options"), game.Tap("Deutsch");
+  ASSERT_TRUE(game.Shows("Optionen", 20));
+  game.CloseRuneNews();  // an offer
+  std::map<std::string, float> tiny;
+  for (const auto& way : std::vector<std::vector<const char*>>{
+           {"Profile"}, {"Laden", "Heldentruhe"}, {"Clan", "Karten bitte"}, {"Turniere", "Challenge Winterfest"}}) {
+    for (const char* thing : way) {
+      game.Tap(thing);
+      for (const Object* scene : game.Scenes()) FindTinyTexts(*scene, tiny);
+    }
+    while (kit::TopPopup(game.client.engine)) game.Back();
+  }
+  for (const auto& [text, size] : tiny) ADD_FAILURE() << text << ": " << size;
 }
 
 TEST(OptionsFlow, QuittingEndsTheSession) {

@@ -83,9 +83,9 @@ std::vector<int> RequestableCards() {
 
 // How many copies of a card can be requested, by rarity.
 void AddLimits(Site popup) {
-  constexpr float Step = 126;
   std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};
   if (CanRequestHeroicCards()) all.push_back(Rarity::Heroic);
+  const float Step = 640 / float(all.size());
   for (size_t i = 0; i < all.size(); ++i) {
     const float x = (float(i) - float(all.size() - 1) / 2) * Step;
     AddRarity(popup, FromTop({x, 74}, {Step - 8, 34}), CardGrade(all[i]));

@@ -39,10 +39,13 @@ std::vector<RareCards> RareCardsInside(const UnlockChestPopup::Chest& chest, con
   return rare;
 }
 
-Built<Rect> AddSection(Site board, float down, float high, const std::string& title) {
+constexpr float TitleHigh = 32;  // of a title that stands above its section's contents
+
+Built<Rect> AddSection(Site board, float down, float high, const std::string& title, bool above = false) {
   auto line = board.Add(title, FromTop({0, down + high / 2}, {Line, high}));
   AddWell(line, All({0, 0, 3, 3}), Rgb(0x5A3A2E));
-  AddText(line, FromLeft({22, 0}, {160, 40}), title, Left(Title(26)));
+  AddText(line, above ? FromTop({0, TitleHigh / 2 + 4}, {Line - 44, TitleHigh}) : FromLeft({22, 0}, {160, 40}), title,
+          Left(Title(above ? 22 : 26)));
   return line;
 }
 
@@ -78,11 +81,12 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
-  constexpr float Top = 330, RareHigh = 110, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
+  constexpr float Top = 330, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
+  const bool manyRare = rare.size() > 2;  // too many to stand beside their title
+  const float rareHigh = rare.empty() ? 0 : manyRare ? 110 + TitleHigh : 110;
   constexpr size_t BonusInARow = 3;
   const float bonusHigh = BonusHigh * float((bonus.size() + BonusInARow - 1) / BonusInARow);
-  const float high = Top + (rare.empty() ? 0 : RareHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
-                     (opens ? ButtonHigh : 20);
+  const float high = Top + rareHigh + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
   CloseWhen(*popup, RulesChange());
 
@@ -105,16 +109,16 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
 
   down = Top;
   if (!rare.empty()) {
-    auto line = AddSection(popup, down, RareHigh, Localised("AmongThem"));
-    const float wide = std::min(150.0f, 396 / float(rare.size()) - 8);  // leaves room for long words
+    auto line = AddSection(popup, down, rareHigh, Localised("AmongThem"), manyRare);
+    const float wide = manyRare ? (Line - 2 * Rim + 8) / float(rare.size()) - 8 : 150;
     float right = Rim;
     for (const RareCards& cards : std::views::reverse(rare)) {
-      auto place = line.Add("Rare", FromRight({right, 0}, {wide, RareHigh}));
+      auto place = line.Add("Rare", FromRight({right, manyRare ? -TitleHigh / 2 : 0}, {wide, 110}));
       AddText(place, Middle({0, 22}, {wide, 44}), cards.InWords(), Title(34));
       AddRarity(place, Middle({0, -18}, {wide, 36}), kit::CardGrade(cards.rarity));
       right += wide + 8;
     }
-    down += RareHigh;
+    down += rareHigh;
   }
   if (!bonus.empty()) {
     auto line = AddSection(popup, down, bonusHigh, Localised("BonusCards"));
