@@ -266,6 +266,65 @@ TEST_F(BattleField, TheCameraMovesToAPlaceAndReportsItsArrival) {
   }
 }
 
+// Both players see their own castle at the bottom, so everything is mirrored for player 1.
+TEST_F(BattleField, TheCameraGoesWhereItIsSent) {
+  for (const int player : {0, 1}) {
+    view->LookFrom(player);
+    TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+    const auto ahead = [&] { return player ? -eye.place.position.z : eye.place.position.z; };
+    float last = -1000;
+    using Move = void (TolvarkCameraControl::*)(float, std::function<void()>);
+    for (const Move move : {&TolvarkCameraControl::MoveToPlayerCastle, &TolvarkCameraControl::MoveToPlayerTowers,
+                            &TolvarkCameraControl::MoveToCenter, &TolvarkCameraControl::MoveToOpponentTowers,
+                            &TolvarkCameraControl::MoveToOpponentCastle}) {
+      bool done = false;
+      (eye.*move)(0.5f, [&] { done = true; });
+      stage.Run(2);
+      EXPECT_TRUE(done);
+      EXPECT_GT(ahead(), last + 2);
+      last = ahead();
+    }
+    EXPECT_NEAR(last, player ? -eye.bounds.min.y : eye.bounds.max.y, 0.1f);
+  }
+}
+
+TEST_F(BattleField, TheWheelScrollsAndAPressStopsTheGlideUnlessScrollingIsLocked) {
+  Touched& screen = *stage.scene.AddComponent<Touched>();
+  Pointer& pointer = stage.engine.interface.pointer;
+  for (const int player : {0, 1}) {
+    view->LookFrom(player);
+    TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+    const auto moved = [&](double seconds) {
+      const float from = eye.place.position.z;
+      stage.Run(seconds);
+      return (eye.place.position.z - from) * (player ? -1 : 1);
+    };
+    const auto fling = [&] {
+      screen.playfieldClickDown = true;
+      stage.Press({360, 900});
+      screen.playfieldClickDown = false, screen.playfieldClick = true;
+      for (int i = 1; i <= 4; ++i) pointer.Move({360, 900 - 25.0f * float(i)}), stage.Frame();
+      screen.playfieldClick = false;
+      stage.Release({360, 800});
+    };
+    pointer.Move({360, 640});
+    stage.Run(1);
+    for (const bool locked : {true, false}) {
+      eye.SetScrollingState(!locked);
+      pointer.Wheel(2);
+      EXPECT_EQ(moved(1) > 1, !locked);
+      fling();
+      EXPECT_EQ(moved(0.1) > 0.5f, !locked);
+    }
+    fling();
+    screen.playfieldClickDown = true;
+    stage.Press({360, 900});
+    screen.playfieldClickDown = false;
+    EXPECT_NEAR(moved(0.3), 0, 0.01f);
+    stage.Release({360, 900});
+  }
+}
+
 TEST_F(BattleField, TheMinimapCameraSeesTheWholeLane) {
   for (const int player : {0, 1}) {
     const Ref<Camera> eye = stage.scene.Make(BuildMinimapCamera, player, Vec2{0.1f, 0.2f}, 0.5f);
@@ -296,6 +355,23 @@ TEST_F(BattleField, HealthBarsAreSubmittedEachFrame) {
   stage.Frame();
   EXPECT_GT(bars->gauges->bars[0].at.y, 2) << "over an opponent's head";
   EXPECT_LT(bars->gauges->bars[1].at.y, 1) << "at one's own feet";
+}
+
+TEST_F(BattleField, ABarTellsWhoseItIsAndWhatIsLeftOfHealthAndArmour) {
+  using Type = CameraHealthBars::HealthBarType;
+  const auto& bars = view->object.FindBelow<CameraHealthBars>()->gauges->bars;
+  CameraHealthBars::AddHealthBar({-3, 0, 0}, 0.5f, 1, Type::Warrior, 0);
+  CameraHealthBars::AddHealthBar({3, 0, 0}, 0.25f, 0, Type::Titan, 0.75f);
+  stage.Frame();
+  ASSERT_EQ(bars.size(), 3u);
+  const Gauges::Bar &own = bars[0], &armour = bars[1], &foes = bars[2];
+  EXPECT_FLOAT_EQ(own.part, 0.5f);
+  EXPECT_FLOAT_EQ(armour.part, 0.75f);
+  EXPECT_FLOAT_EQ(foes.part, 0.25f);
+  EXPECT_GT(own.fill.b, own.fill.r);
+  EXPECT_GT(foes.fill.r, foes.fill.b);
+  EXPECT_GT(foes.size.x, own.size.x) << "a titan's is larger";
+  EXPECT_GT(armour.at.y, foes.at.y);
 }
 
 TEST_F(BattleField, BarsInACrowdDoNotOverlap) {

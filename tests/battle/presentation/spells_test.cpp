@@ -4,8 +4,10 @@
 #include "app/sound/audio_manager.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/extensions.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "battle/spells/runes.h"
 #include "catalogue/cards.h"
@@ -55,6 +57,8 @@ class SeenSpells : public ::testing::Test {
     senses.Forget();
   }
 
+  float Shaking() const { return TolvarkCameraControl::Seeing()->theCamera->jolt.Length(); }
+
   // Whether the unit shows a state, or that a spell has just reached it.
   static bool IsMarked(const battle::Unit& unit, const Impressions& seen) {
     static const std::set<std::string_view> marks = [] {
@@ -67,6 +71,14 @@ class SeenSpells : public ::testing::Test {
         seen.sights, [&](const auto& one) { return one.first.second == &unit && marks.contains(one.first.first); });
   }
 };
+
+constexpr Spell Heavy[] = {Spell::Fireball, Spell::FireStorm, Spell::Boulder, Spell::Gorgonzola};  // shake the ground
+// What belongs to a spell besides its area and its marks.
+constexpr struct {
+  Spell spell;
+  const char* sight;
+} Details[] = {{Spell::ChainLightning, "Lightning"},    {Spell::FireStorm, "Embers"}, {Spell::Boulder, "Boulder burst"},
+               {Spell::HoldTheLine, "HoldTheLine end"}, {Spell::Grow, "Grow end"},    {Spell::Blizzard, "Frost"}};
 
 // A spell is seen and heard from the moment it is cast, on the area that it was aimed at. It strikes when the picture
 // says so, marks the units that it reaches and no others, and leaves nothing behind.
@@ -101,7 +113,10 @@ TEST_F(SeenSpells, SpellsBeginStrikeAndEndInSightAndSound) {
     battle.Frame(Step);
     EXPECT_TRUE(senses.now.Sees(name)) << senses.now;
     EXPECT_TRUE(senses.now.Hears(name)) << senses.now;
-    float widest = 0, strike = 0, struck = 0, age = Step;
+    float widest = 0, narrowest = 100, strike = 0, struck = 0, age = Step, shaking = 0, travelled = 0;
+    int volleys = 1;
+    const Subscription hearing =
+        stage.engine.Use<Sounds>().began.Subscribe([&](const Sounds::Heard& heard) { volleys += heard.name == name; });
     const size_t before = Units().size();
     const auto shows = [&](const auto& target) {
       return IsMarked(*target.unit, senses.lately) || !target.unit->Alive || senses.lately.Flashes(*target.unit);
@@ -115,8 +130,13 @@ TEST_F(SeenSpells, SpellsBeginStrikeAndEndInSightAndSound) {
     };
     for (; age < Longest && !isQuiet(); age += Step, battle.Frame(Step)) {
       for (const auto& effect : view->lane->FindAllBelow<art::effects::Effect>())
-        if (!effect->body && effect->object.name == name)
-          widest = std::max(widest, effect->radius * effect->place.scale.x), strike = effect->strike;
+        if (!effect->body && effect->object.name == name) {
+          const float radius = effect->radius * effect->place.scale.x;
+          widest = std::max(widest, radius), narrowest = std::min(narrowest, radius), strike = effect->strike;
+          travelled = std::max(travelled, effect->place.position.Length());
+          EXPECT_EQ(effect->side, owner);
+        }
+      shaking = std::max(shaking, Shaking());
       if (struck == 0 && (std::ranges::any_of(targets, shows) || Units().size() > before)) struck = age;
     }
     EXPECT_LT(age, Longest) << senses.now;
@@ -127,6 +147,16 @@ TEST_F(SeenSpells, SpellsBeginStrikeAndEndInSightAndSound) {
     if (spell != Spell::Wall) {  // always reaches from bank to bank
       EXPECT_NEAR(widest, aimed, 0.1f);
     }
+    if (value("minRadius") > 0) {
+      EXPECT_NEAR(narrowest, value("minRadius"), 0.1f);
+    }
+    if (spell == Spell::Blizzard) {  // wanders
+      EXPECT_GT(travelled, 1);
+    }
+    EXPECT_EQ(shaking > 0, std::ranges::count(Heavy, spell) > 0);
+    EXPECT_EQ(volleys, std::max(card.Stats.Or("numberOfWaves", 0, 0), 1));
+    for (const auto& detail : Details)
+      EXPECT_EQ(senses.lately.Sees(detail.sight), detail.spell == spell) << detail.sight;
     for (const auto& target : targets)
       if (!picks || !target.reached) {
         EXPECT_EQ(shows(target), target.reached) << UnitId::NameOf(target.unit->unitStats().unitId) << senses.lately;
@@ -185,6 +215,75 @@ TEST_F(SeenSpells, StatesAreShownWhileTheyLast) {
   }
 }
 
+// Where a part of the unit is, relative to the unit.
+TEST_F(SeenSpells, SomeStatesMoveTheBody) {
+  const struct {
+    const char* unit;
+    const char* what;
+    const char* moves;
+    double after, seconds;
+    float least;
+  } cases[] = {{"ShieldKnight", "is petrified", "Body", 1, 1, 0.02f},
+               {"ShieldKnight", "has become a wisp", "Lantern", 0.5, 3, 0.3f}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.unit) + " " + c.what);
+    battle::Unit& unit = battle.Spawn(0, c.unit, {0, 0});
+    Run(0.6);
+    const auto at = [&] {
+      return senses.now.Where(c.moves, &unit).value_or(Vec3{}) -
+             SceneOf(unit.unitVisualizer)->transform().WorldPosition();
+    };
+    if (std::string_view(c.what) == "is petrified") battle.context.extensions.effects->Petrify(unit, 4000);
+    if (std::string_view(c.moves) == "Lantern") Cast(*battle.context.ruleset->GetCardRule(Spell::Wisp), 0);
+    Run(c.after);
+    const Vec3 start = at();
+    float most = 0;
+    for (double i = 0; i < c.seconds; i += Step, battle.Frame(Step)) most = std::max(most, (at() - start).Length());
+    EXPECT_GT(most, c.least);
+    EXPECT_LT(most, 3);
+    Clear();
+  }
+}
+
+TEST_F(SeenSpells, AGraveShowsThatItIsAboutToOpen) {
+  const battle::Unit& grave = battle.Spawn(0, "PhantomGrave", {0, 0});
+  Run(1);
+  EXPECT_FALSE(senses.lately.Sees("Countdown", &grave));
+  Run(5);
+  EXPECT_TRUE(senses.now.Sees("Countdown", &grave));
+}
+
+TEST_F(SeenSpells, RepulsionThrowsBoltsInTheDirectionInWhichItPushes) {
+  battle::Unit& unit = battle.Spawn(1, "ShieldKnight", {2000, 0});
+  Run(0.6);
+  Cast(*battle.context.ruleset->GetCardRule(Spell::RepulsionStorm), 0);
+  Run(0.4);
+  const Ref<Object> bolt = SceneOf(unit.unitVisualizer)->unitTeamRenderer()->object.FindObject("Bolt");
+  ASSERT_TRUE(bolt);
+  const std::vector<Vec3>& points = bolt->Find<Beam>()->points;
+  EXPECT_GT(points.at(1).x - points.at(0).x, 1);
+}
+
+TEST_F(SeenSpells, ANinjaLeavesSmokeWhereItVanishes) {
+  battle::Unit& ninja = battle.Spawn(0, "Ninja", {0, 0});
+  battle.Spawn(1, "ShieldKnight", {0, 30000});
+  for (int i = 0; i < 400 && !senses.now.Sees("NinjaBlink", &ninja); ++i) battle.Frame(Step);
+  ASSERT_TRUE(senses.now.Sees("NinjaBlink start")) << senses.now;
+  EXPECT_GT(ToVector3(ninja.Position).z - senses.now.Where("NinjaBlink start")->z, 2);
+}
+
+TEST_F(SeenSpells, LastAsLongAsTheSpeedOfTheGameSays) {
+  auto& rules = const_cast<BattleRuleset&>(*battle.context.ruleset);
+  const CardRule& circle = *rules.GetCardRule(Spell::HealingCircle);
+  const double seconds = circle.Stats.At("circleDuration", 0) / 1000.0;
+  rules.MatchRuleset.GameSpeedMultiplier = 2000;  // here only the picture is faster
+  Cast(circle, 0);
+  Run(seconds / 2 - 0.5);
+  EXPECT_TRUE(senses.now.Sees("HealingCircle"));
+  Run(1.2);
+  EXPECT_FALSE(senses.now.Sees("HealingCircle"));
+}
+
 TEST_F(SeenSpells, GrowingMakesNoUnitWeakerForGood) {
   std::map<battle::Unit*, std::pair<int64_t, int64_t>> before;
   const auto strength = [](const battle::Unit& unit) {
@@ -216,23 +315,27 @@ TEST_F(SeenSpells, SoulsFlyToTheirCollector) {
   Run(1);
   senses.Forget();
   const auto distance = [&] { return senses.now.Where("Soul").value_or(Vec3{}).x; };
+  const auto size = [&] { return view->object.Root().FindObject("Soul")->AsPlace()->scale.x; };
   kill(*first);
   Run(0.1);
   ASSERT_TRUE(senses.now.Sees("Soul")) << senses.now;
-  const float start = distance();
+  const float start = distance(), full = size();
   EXPECT_GT(start, 3);
   Run(0.35);
   EXPECT_LT(distance(), start - 1);
+  EXPECT_LT(size(), full) << "its mana fades";
   EXPECT_FALSE(senses.lately.Hears("HarbingerObelisk hit"));
   Run(0.5);
   EXPECT_FALSE(senses.now.Sees("Soul"));
+  EXPECT_TRUE(senses.lately.Sees("Soul consumed"));
   EXPECT_TRUE(senses.lately.Hears("HarbingerObelisk hit")) << senses.lately;
   kill(*second);
   Run(0.1);
   EXPECT_TRUE(senses.now.Sees("Soul"));
   kill(obelisk);
   Run(0.1);
-  EXPECT_FALSE(senses.now.Sees("Soul")) << "nobody collects it";
+  EXPECT_FALSE(senses.now.Sees("Soul"));
+  EXPECT_TRUE(senses.lately.Sees("Soul lost")) << "nobody is left to collect it";
 }
 
 // ---- Runes
@@ -298,16 +401,27 @@ TEST_F(SeenRunes, AreSeenOnWhomTheyAffect) {
   }
 }
 
+TEST_F(SeenRunes, AFortifiedCastleShowsThatBlowsHealIt) {
+  Run(0.1);
+  Activate(RuneId::Fortify);
+  Run(0.5);
+  EXPECT_FALSE(senses.lately.Sees("Dust", castle));
+  castle->unitLife->TakeUnresistableDamage(*castle, 1000);
+  Run(0.3);
+  EXPECT_TRUE(senses.lately.Sees("Dust", castle));
+}
+
 TEST_F(SeenRunes, TheShockwaveIsHeardAndReachesAllThatItThrowsBack) {
   const float reach = float(battle.context.ruleset->GetRuneRule(RuneId::GoAway)->Stats.At("splashRadius", 0)) / 1000;
   Activate(RuneId::GoAway);
   Object& land = SceneOf(castle->unitVisualizer)->unitTeamRenderer()->object.Root();
-  float widest = 0;
-  for (int i = 0; i < 20; ++i, battle.Frame(Step))
+  float widest = 0, shaking = 0;
+  for (int i = 0; i < 20; ++i, battle.Frame(Step), shaking = std::max(shaking, Shaking()))
     if (const Ref<Object> wave = land.FindObject("Shockwave"))
       for (const Ref<Decal>& ring : wave->FindAllBelow<Decal>())
         if (ring->shown && ring->color.a > 0.1f) widest = std::max(widest, ring->radius);
   EXPECT_NEAR(widest, reach, 2);
+  EXPECT_GT(shaking, 0);
   EXPECT_TRUE(senses.lately.Hears("KingdomCastle shockwave"));
 }
 

@@ -124,6 +124,7 @@ void GrowEffectVisualizer::ShrinkVisualizer(battle::Unit& unit) {
   art::effects::StartOnUnit(
       body, ArtSide(teamSide),
       [](art::effects::Effect& falls) {
+        falls.object.name = "Grow end";
         art::effects::Chips(falls, 0, 8, "Leaf", 6, 1.2f, {0, 2, 0});
       },
       1);
@@ -263,6 +264,7 @@ void UnitEffectVisualizerBuilding::RemoveEffect() {
   if (!Removed() && effect)
     art::effects::StartAt(body->object.Root(), effect->place.WorldPosition(), ArtSide(teamSide),
                           [this](art::effects::Effect& end) {
+                            end.object.name = std::string(NameOf(id)) + " end";
                             art::effects::Ripple(end, 0, art::effects::light::Brass, size);
                             art::effects::Sparks(end, 0, 8, art::effects::light::Brass, 3 * size, 0.4f);
                           });
@@ -278,6 +280,7 @@ void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
   if (const auto* stat = dynamic_cast<const battle::BlinkMovementStat*>(jumper.unitStats().movementStat))
     damageImmuneDuration = float(stat->damageImmuneDuration / 1000);  // whole seconds
   art::effects::StartAt(body->object.Root(), departure, ArtSide(teamSide), [](art::effects::Effect& gone) {
+    gone.object.name = "NinjaBlink start";
     art::effects::Puffs(gone, 0, 6, 0.9f, "Soot", {0, 0.7f, 0});
   });
 }
@@ -367,7 +370,7 @@ void ConsumableSoulVisualizer::End(bool consumed) {
   const float strength = consumed ? Mix(0.7f, 1.8f, manaValuePercent) : 0.5f;
   art::effects::StartAt(soul->object.Root(), at, side, [&](art::effects::Effect& burst) {
     const Color color = art::effects::light::Souls[side];
-    burst.seconds = 0.6f;
+    burst.object.name = consumed ? "Soul consumed" : "Soul lost", burst.seconds = 0.6f;
     art::effects::Flash(burst, 0, color, 1.6f * strength, {});
     art::effects::Sparks(burst, 0, int(4 + 6 * strength), color, 4 * strength, 0.35f, {});
     if (consumed) art::effects::Ripple(burst, 0, color, 2.2f * strength);

@@ -258,7 +258,7 @@ void BoulderVisualization::RemoveFieldEffectNow() {
     const Vec3 at = start + way * std::max(fieldEffect->Age() - impactDelay, 0.0f);
     const float radius = fieldEffect->radius;
     art::effects::StartAt(Lane(), at, Side(), [radius](art::effects::Effect& burst) {
-      burst.seconds = 1;
+      burst.object.name = "Boulder burst", burst.seconds = 1;
       art::effects::Flash(burst, 0, art::effects::light::Cream, radius * 1.4f);
       art::effects::Ripple(burst, 0, art::effects::light::Cream, radius * 1.6f);
       art::effects::Chips(burst, 0, 12, "Brick", 13, 1.2f);
@@ -394,6 +394,7 @@ void BuildingRadiusSpellVisualization::RemoveBuildingEffect() {
     const float radius = fieldEffect->radius;
     fieldEffect->End();
     art::effects::StartAt(Lane(), affectedBuilding->place.WorldPosition(), Side(), [radius](art::effects::Effect& end) {
+      end.object.name = "Reinforce end";
       art::effects::Ripple(end, 0, art::effects::light::Brass, radius * 1.5f);
       art::effects::Sparks(end, 0, 10, art::effects::light::Brass, 3 * radius, 0.5f, {0, radius, 0});
     });
