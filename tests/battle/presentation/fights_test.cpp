@@ -90,6 +90,8 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
            visual->arrival == UnitVisualizer::Arrival::IsThere || (IsBuilding(unit) ? fallen < 0 : fallen > 0));
     expect("wings", art::SoundsIn(name + " flap").empty() || lately.Hears(name + " flap"));
     expect("greeting", lately.Hears(name + " spawn"));
+    const Figure& body = *visual->teamRenderer;
+    expect("outline behind titans", body.shinesThrough != body.screens && (body.screens || !IsTitan(unit)));
     expect("thud", !IsTitan(unit) || lately.shakes);
     const Vec3 start = visual->place.position;
     const auto walks = [&] {

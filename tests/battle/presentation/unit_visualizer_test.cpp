@@ -454,9 +454,11 @@ TEST_F(UnitPictures, ACorruptedWarriorRisesWhereItFell) {
   stage.Kill(unit);
   EXPECT_FALSE(visual) << "replaced by the zombie";
   EXPECT_EQ(risen->teamRenderer->model->name, "Corrupted");
+  EXPECT_TRUE(risen->object.FindObject("Corruption"));
   for (int i = 0; i < 600 && !risen->modelAnimator->Playing("Rise"); ++i) stage.Frame();
   stage.Run(2);
   EXPECT_EQ(risen->teamRenderer->model->name, "CorruptedZombie");
+  EXPECT_FALSE(risen->object.FindObject("Corruption"));
   EXPECT_FALSE(risen->modelAnimator->Playing("Fall"));
 }
 
