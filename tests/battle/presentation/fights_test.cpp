@@ -8,6 +8,7 @@
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit_movement.h"
+#include "session/session.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/battle/presentation/unit_stage.h"
 #include "tests/engine/stage.h"
@@ -266,7 +267,8 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       const auto sees = [&](const std::string& effect, bool onItself) {
         return std::ranges::any_of(lately.sights, [&](const auto& sight) {
           const auto& [what, on] = sight.first;
-          const bool fromHand = what != "Beam" || sight.second.y > 0.5f;  // or a muzzle, not from its feet
+          // From a hand, a muzzle or a mouth.
+          const bool fromHand = (what != "Beam" && !what.ends_with(" breath")) || sight.second.y > 0.7f;
           return what == effect && isOfKind(on) == onItself && fromHand;
         });
       };
@@ -363,6 +365,24 @@ TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
     EXPECT_EQ(senses.lately.shakes, c.shakes) << c.unit;
     Clear();
   }
+}
+
+TEST_F(Fight, ATroopShootsWithOneVoice) {
+  Preferences store("");
+  Session session(stage.engine, store, "");  // knows how many belong to a troop
+  session.battleRuleset = std::shared_ptr<const BattleRuleset>(battle.context.ruleset, [](const BattleRuleset*) {});
+  SpawnTarget("ShieldKnight", {0, 3000});
+  const int archers = battle.context.ruleset->GetCardRule(AudioManager::GetCardIdFromUnitId(UnitId::Archer))
+                          ->Stats.Or("spawnCount", 0, 1);
+  for (int i = 0; i < archers; ++i) battle.Spawn(0, "Archer", {i * 1000 - 1500, -3000});
+  int shots = 0, voices = 0;
+  const Subscription hearing = stage.engine.Use<Sounds>().began.Subscribe(
+      [&](const Sounds::Heard& sound) { voices += sound.name.starts_with("Archer attack"); });
+  battle.Run(6);
+  for (const auto& clip : senses.lately.clips) shots += clip.first == "Shoot";
+  EXPECT_EQ(shots, archers);
+  EXPECT_GT(voices, 2);
+  EXPECT_LT(voices, 7) << "one for each volley";
 }
 
 TEST_F(Fight, SoulsFlyToTheirObelisk) {
