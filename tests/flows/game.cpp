@@ -81,7 +81,7 @@ void ForEachText(const Interface& interface, bool alsoCovered, const std::functi
   const std::vector<Canvas*> canvases = interface.Canvases();
   for (const Canvas* canvas : canvases | std::views::reverse)
     for (const DrawItem& item : canvas->Drawn() | std::views::reverse) {
-      if (item.label && item.alpha > 0 && !item.label->Text().empty()) {
+      if (item.label && item.alpha > 0 && (!item.still || item.still->alpha > 0) && !item.label->Text().empty()) {
         const Vec2 middle = item.place * item.area.Center();
         const auto covers = [&](const DrawItem* other) {
           return other->clip.Contains(middle) && other->area.Contains(other->place.Inverse(middle));

@@ -25,6 +25,7 @@ namespace {
 
 constexpr Vec2 Board{692, 1026};
 constexpr float GiftsDown = 350, GiftsHigh = 390;
+const Placement ButtonPlace = FromBottom({0, 106}, {600, 116});
 
 const Session& Now() { return *Session::Now(); }
 const PlayerInboxEntry* TodaysEntry() { return Now().player->Inbox.GetLoginEntryToday(Now().ClientTimeUTC()); }
@@ -34,7 +35,7 @@ class DailyRewardUI final : public Component {
   Ref<Popup> popup;
   Ref<Rect> days, gifts;
   Ref<PushButton> collect;
-  std::string entry;  // empty: it has been collected
+  std::string entry;
   int day = 0;
 
   void ShowDays(bool taken);
@@ -111,7 +112,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
   auto self = popup.AddComponent<DailyRewardUI>();
   self->popup = popup, self->days = days, self->gifts = gifts;
   self->entry = entry.id, self->day = entry.DayAward;
-  self->collect = AddButton(popup, FromBottom({0, 106}, {600, 116}), Localised("Collect"), Press::Call);
+  self->collect = AddButton(popup, ButtonPlace, Localised("Collect"), Press::Call);
   self->ShowDays(false);
   return popup;
 }
@@ -121,7 +122,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
 // ---- Behaviour
 
 void DailyRewardUI::WhenCreated() {
-  Listen(collect->clicked, [this] { entry.empty() ? GoToShop() : Collect(); });
+  Listen(collect->clicked, &DailyRewardUI::Collect);
   // A new day has begun, with a new gift.
   Listen(Session::Now()->changed, [this] {
     const PlayerInboxEntry* today = TodaysEntry();
@@ -166,15 +167,16 @@ void DailyRewardUI::Collect() {
 // The first deal of the shop, which is free, takes the gift's place.
 void DailyRewardUI::OfferDeal() {
   ShowDays(true);
-  entry.clear();
   const DailyDeal* deal = EntryAt(Now().player->StoreContents.DailyDeals, 0);
   if (!deal || deal->Purchased || !GoodsOf(*deal).price) return popup->Close();
+  collect->object.Destroy();
+  popup->object.Make(
+      [this](Site at) { AddButton(at, ButtonPlace, Localised("Shop"), Press::Call)->Does([this] { GoToShop(); }); });
   Play(ScaleTo(gifts, {0, 1}, 0.15)
            .Eased(Ease::InQuad)
            .Call([this, goods = GoodsOf(*deal)] {
              gifts->DestroyChildren();
              gifts->Make([&](Site at) { AddDeal(at, goods); });
-             collect->text = Localised("Shop");
            })
            .Then(ScaleTo(gifts, 1, 0.25).Eased(Ease::OutBack))
            .RealTime());
