@@ -173,7 +173,7 @@ Ref<ReplayRow> BuildReplay(Site list) {
   auto row = AddRow(root, All({RowSide, RowSide, 0, 0}));
   root->words = ReplayWords().AddTo(row);
   root->age = AddText(row, OnCorner(Anchor::TopRight, {120, 26}, {-74, -26}), "", Right(Words(18, tint::Muted)));
-  auto battle = row.Add("Battle", {.anchor = Anchor::AcrossBottom, .size = {0, 146}, .pivot = Pivot::Bottom});
+  auto battle = row.Add("Sides", {.anchor = Anchor::AcrossBottom, .size = {0, 146}, .pivot = Pivot::Bottom});
   for (int i = 0; i < 2; ++i) {
     const float up = i ? -42 : 2;
     root->sides[i].shield = AddEmblem(battle, FromLeft({16, up}, {40, 40}), {});
