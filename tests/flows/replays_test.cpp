@@ -108,7 +108,7 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   EXPECT_TRUE(game.Says("Write a message first."));
   game.Type("Look!"), game.Tap("Send");
   EXPECT_TRUE(game.Shows("Look!"));
-  game.Tap("Battle"), game.Tap("Replays"), game.Tap("Share");
+  game.Tap("Battle", "Footer"), game.Tap("Replays"), game.Tap("Share");
   EXPECT_TRUE(game.Shows("You have shared this replay already."));
   EXPECT_EQ(std::ranges::count(game.realm.chat.rooms[game.Record().ClanID].history, log.header.matchGUID,
                                &ClanMessage::ReplayID),
