@@ -69,7 +69,9 @@ kit::CardState StateOf(const Player& player, int cardId) {
   if (!card) {
     const bool playable = rule && session->metaRuleset->IsCardPlayable(cardId);
     state.found = playable ? kit::Found::Missing : kit::Found::Soon;
-    if (playable) state.note = Localised("TierNumber", rule->AvailableTier + 1);
+    if (playable)
+      state.note = Localised("TierNumber", rule->AvailableTier + 1),
+      state.needed = session->metaRuleset->CopiesToReach(cardId, state.level + 1).value_or(0);
     return state;
   }
   state.level = card->DisplayLevel(), state.copies = card->Quantity;

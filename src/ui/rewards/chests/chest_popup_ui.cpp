@@ -150,7 +150,8 @@ std::vector<CardRewardObject> ChestPopupUI::Chosen() const {
 void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
   for (const CardRewardObject& has : Chosen())
     for (kit::Reward& card : cards)
-      if (card.card->id == has.CardId) card.before.copies += has.Quantity, card.before.isNew = false;
+      if (card.card->id == has.CardId)
+        card.before.copies += has.Quantity, card.before.isNew = false, card.before.found = kit::Found::Owned;
   reveal->table->ParentRect()->Make(BuildDraftChoice, cards, WhileAlive([this, cards](int chosen, Vec2 place) {
                                       // The server expects an index into all columns, including those that have run out
                                       // of cards.
