@@ -38,7 +38,10 @@ TimeSpan Session::TimeToOpenChestSlot(int slotIndex) const {
   if (!player || !metaRuleset) return {};
   const auto& chests = player->PlayerProgress.CurrentChests;
   if (slotIndex < 0 || slotIndex >= int(chests.size()) || !chests[size_t(slotIndex)]) return {};
-  return chests[size_t(slotIndex)]->TimeToOpen(*metaRuleset, *player, ClientTimeUTC());
+  const ChestSlot& chest = *chests[size_t(slotIndex)];
+  const TimeSpan time = chest.TimeToOpen(*metaRuleset, *player, ClientTimeUTC());
+  // A waiting chest reports one second too much, so that it never counts as open.
+  return chest.IsUnlocking ? time : time - TimeSpan::Seconds(1);
 }
 
 void Session::CheckForNewCards() {

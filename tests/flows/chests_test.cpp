@@ -84,6 +84,64 @@ TEST(ChestFlow, AGiftCollectedAsABattleBeginsIsRevealedAfterTheBattlesRewards) {
   EXPECT_TRUE(game.Shows(kit::Grouped(game.Record().PlayerProgress.Gold)));
 }
 
+// What each card says, and then counts up to, is what the record holds afterwards.
+TEST(ChestFlow, TheRevealTellsWhatIsNewAndWhatThePlayerHasNow) {
+  Game game;
+  const int found = CardId::TolvarkGolem, owned = CardId::Swordsman;
+  game.ChangeRules([&](MetaRuleset& rules) {
+    auto& chest = const_cast<ChestContentsRarityRule&>(*rules.GetChestById(rules.GetChestIDByName("Silver")));
+    chest.GemsChance = chest.DustChance = 1, chest.GemsBase = 13, chest.DustBase = 17;
+    chest.CardCountBase = chest.CardCountPerTier = 0;
+    chest.FixedCardAwards =
+        std::vector<BonusCardAward>{{.CardId = found, .CardQuantity = 1}, {.CardId = owned, .CardQuantity = 5}};
+  });
+  PutChest(game, 0, "Silver", TimeSpan{0});
+  game.Record().PlayerProgress.CraftingDust = 1200, game.Record().PlayerProgress.Gems = 2300;
+  game.Start();
+  const int gold = game.Record().PlayerProgress.Gold;
+  TapSlot(game, 0);
+  ASSERT_TRUE(game.WaitFor([] { return ChestPopupUI::Now()->IsDisplayed(); }));
+  game.Run(2);
+  const PlayerProgress& has = game.Record().PlayerProgress;
+  const auto copies = [&](int card) {
+    return std::to_string(game.Record().GetCardById(card)->Quantity) + "/" +
+           std::to_string(*Rules().CopiesToReach(card, 2));
+  };
+  const auto turn = [&] { game.Tap(Vec2{360, 1000}), game.Run(2); };
+  for (const auto& [won, now] :
+       std::vector<std::pair<std::string, std::string>>{{"+" + std::to_string(has.Gold - gold), kit::Grouped(has.Gold)},
+                                                        {"+13", kit::Grouped(2313)},
+                                                        {"+17", kit::Grouped(1217)}}) {
+    turn();
+    EXPECT_TRUE(game.Says(won) && game.Says(now)) << won << game.Screen();
+  }
+  for (int card = 0; card < 2; ++card) {
+    turn();
+    const bool isNew = game.Says("New");
+    if (isNew) turn();
+    EXPECT_TRUE(game.Says(copies(isNew ? found : owned))) << game.Screen();
+    EXPECT_NE(isNew, game.Says("x5"));
+  }
+}
+
+TEST(ChestFlow, TheFreeChestIsThereAsSoonAsItIsDue) {
+  Game game;
+  game.Start();
+  const int pings = game.Calls("ping");
+  ASSERT_TRUE(game.PassUntil([&] { return game.Calls("ping") > pings; }, 31));  // the next one is far away
+  game.Record().FreeChestCount = 0, game.Record().NextFreeChest = DateTime::UtcNow() + TimeSpan::Seconds(5);
+  game.Sync();
+  game.Tap("Free chest");
+  EXPECT_TRUE(game.Shows("The next free chest comes in"));
+  ASSERT_TRUE(game.WaitFor([] { return Mine().FreeChestCount == 1; }, 10));
+  EXPECT_FALSE(game.Said("--"));
+  const int gold = game.Record().PlayerProgress.Gold;
+  game.Tap("Free chest");
+  RevealAll(game);
+  EXPECT_EQ(game.Record().FreeChestCount, 0);
+  EXPECT_GT(Mine().PlayerProgress.Gold, gold);
+}
+
 TEST(ChestFlow, TakesNoSecondTapBeforeTheReply) {
   Game game;
   PutChest(game, 0, "Silver", TimeSpan{0}), PutChest(game, 1, "Silver"), PutChest(game, 2, "Silver");
@@ -122,10 +180,12 @@ TEST(ChestFlow, QuickTapsNeverReachWhatLiesBehind) {
 TEST(ChestFlow, ASheetStopsAskingForGemsWhenTheChestCanBeStarted) {
   Game game;
   game.Start();
-  PutChest(game, 0, "Silver", TimeSpan::Seconds(5)), PutChest(game, 1, "Silver");
+  PutChest(game, 0, "Silver", TimeSpan::Seconds(5)), PutChest(game, 1, "Wooden");
   game.Sync();
   TapSlot(game, 1);
   EXPECT_TRUE(game.Shows("Open now"));
+  EXPECT_TRUE(game.Says("15m"));
+  EXPECT_FALSE(game.Says("15m 1s")) << "it takes as long as its slot says";
   EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
 }
 

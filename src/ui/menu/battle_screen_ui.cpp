@@ -115,7 +115,7 @@ void BattleScreenUI::RefreshUI() {
   parts.runePoints->value = seen.RunePoints();
   const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
-  const bool waits = player.FreeChestCount > 0, comes = player.NextFreeChest > Session::Now()->ClientTimeUTC();
+  const bool waits = player.FreeChestCount > 0, comes = player.NextFreeChest != DateTime();
   parts.freeChest->object.SetActive(waits || comes);
   parts.freeChest->interactable = waits;
   parts.freeChest->badge->count = player.FreeChestCount;
@@ -142,8 +142,7 @@ void BattleScreenUI::EachFrame() {
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
   if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
-  parts.freeChestTimeLeft->SetText(
-      UIStringUtils::TimeStringForSeconds(Mine().NextFreeChest - Session::Now()->ClientTimeUTC(), true, true));
+  WaitForFreeChest();
 }
 
 // ---- Into battle
@@ -257,6 +256,17 @@ void BattleScreenUI::ShowChampionChest() {
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
   if (Mine().FreeChestCount > 0 && !GameMaster::Now()->WaitsForServer()) OpenFreeChestWebRequest::Send({});
+}
+
+// The server is asked for it at once, not only by the next ping.
+void BattleScreenUI::WaitForFreeChest() {
+  const Player& player = Mine();
+  const TimeSpan left = player.NextFreeChest - Session::Now()->ClientTimeUTC();
+  parts.freeChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(std::max(left, TimeSpan{0}), true, true));
+  constexpr TimeSpan ClocksDiffer{TimeSpan::Second};
+  if (left + ClocksDiffer > TimeSpan{0} || player.FreeChestCount > 0 || player.NextFreeChest == DateTime()) return;
+  if (std::exchange(freeChestAskedFor, player.NextFreeChest) != player.NextFreeChest)
+    ProcessFreeChestsWebRequest::Send();
 }
 
 void BattleScreenUI::TellWhenFreeChestComes() {

@@ -93,10 +93,12 @@ class BattleScreenUI final : public Widget {
   void AnnounceNextTier();
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
+  void WaitForFreeChest();
 
   Ref<NewsFeed> newsFeed;
   std::optional<ReplayPlace> watchesFrom;
   bool championChestAvailableDisplayed = false;
+  DateTime freeChestAskedFor;  // when it was due
   double nextSecond = 0;
 };
 

@@ -1,3 +1,5 @@
+#include "catalogue/cards.h"
+#include "core/format.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
@@ -30,7 +32,7 @@ TEST(ChestPopup, OffersTheRightButton) {
                  .unlockable = c.unlockable,
                  .startOpen = [&] { ++started; },
                  .openNow = [&] { ++opened; },
-                 .timeLeft = [] { return TimeSpan::Seconds(901); }});
+                 .timeLeft = [] { return TimeSpan::Seconds(900); }});
     client.Run(0.5);
     const Ref<kit::Popup> board = kit::TopPopup(client.engine);
     ASSERT_TRUE(board) << c.what;
@@ -134,6 +136,24 @@ TEST(ChestReveal, CountsUpToTheRecordAndOffersChoices) {
   EXPECT_EQ(counted(), 1014) << "includes the gold of the first draft chest";
   tap(), keep(), tap(), keep(), tap();
   EXPECT_FALSE(popup->IsDisplayed());
+}
+
+TEST(ChestReveal, CountsCopiesOfANewCardTowardItsNextLevel) {
+  OfflineClient client;
+  const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+  ChestReward draft{.ChestId = Wooden};
+  const CardRewardObject ninja{.CardId = CardId::Ninja, .Quantity = 1, .NewCard = true};
+  ASSERT_FALSE(client.Player().HasCard(ninja.CardId));
+  draft.CardRewardChoices = std::vector<std::vector<CardRewardObject>>{{ninja, ninja}};
+  popup->QueueRewards({.chests = {{draft}}});
+  client.Run(1);
+  for (const int copies : {1, 2}) {
+    client.Tap(client.Root()), client.Run(1.5);
+    client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5);
+    if (copies == 1) client.Tap(client.Root()), client.Run(1.5);  // the first one is celebrated
+    const Ref<kit::Meter> meter = kit::PopupGround(client.engine).FindBelow<kit::Meter>();
+    EXPECT_EQ(meter->label->Text(), Format("{0}/{1}", copies, *Rules().CopiesToReach(ninja.CardId, 2)));
+  }
 }
 
 TEST(ChestReveal, ContinuesAfterARestart) {

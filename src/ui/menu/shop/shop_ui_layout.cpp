@@ -1,10 +1,12 @@
 #include "app/screens.h"
+#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
+#include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "webapi/tutorial_requests.h"
 
@@ -24,15 +26,22 @@ Built<Flow> AddSection(Site page) {
 }
 
 // Gems are never sold: they are won.
-void AddWayToGems(Site page, const char* token, const char* name, int (*most)(), Tab leadsTo) {
+Built<ListRow> AddWayToGems(Site page, const char* token, const char* name, int (*most)()) {
   auto row = AddRow(page, Across(88, 20));
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
   AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
   const auto words = [most] { return Localised("UpTo", Grouped(most())); };
   auto value = AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", words(), Title(24), 1);
   row->Listen(Session::Now()->changed, [words, label = value->rect.FindBelow<Label>()] { label->SetText(words()); });
-  AddArrow(row, FromRight({20, 0}, {26, 34}), 0);
-  row->Does([leadsTo] { IMainMenu::Now()->ScrollToPage(leadsTo); });
+  return row;
+}
+
+// Opens today's gift, or tells when the next one comes.
+void GoToDailyReward(Engine& engine) {
+  if (DailyReward::Due()) return DailyReward::Show(engine);
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  const TimeSpan left = now.Date() + TimeSpan::Days(1) - now;
+  Say(engine, Localised("DailyRewardComes", UIStringUtils::TimeStringForSeconds(left, false, true)));
 }
 
 // The first gems are a gift, collected during the tutorial.
@@ -88,7 +97,11 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.goldGrid = AddTileGrid(gold);
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
   parts.firstGems = AddFirstGems(page);
-  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay, Tab::Battle);
-  AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge, Tab::Challenges);
+  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay)->Does([&engine = page->engine] {
+    GoToDailyReward(engine);
+  });
+  auto challenges = AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge);
+  AddArrow(challenges, FromRight({20, 0}, {26, 34}), 0);
+  challenges->Does([] { IMainMenu::Now()->ScrollToPage(Tab::Challenges); });
   return shop;
 }

@@ -52,9 +52,8 @@ void ChestUnlockUI::UpdateChest() {
 }
 
 void ChestUnlockUI::ShowTime() {
-  TimeSpan left = Session::Now()->TimeToOpenChestSlot(index);
-  if (!isUnlocking) left = FullTime(left);
-  parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, isUnlocking, true));
+  parts.text->SetText(
+      UIStringUtils::TimeStringForSeconds(Session::Now()->TimeToOpenChestSlot(index), isUnlocking, true));
 }
 
 void ChestUnlockUI::Wear(Look look) {

@@ -9,9 +9,6 @@
 #include "shared_data/player/chest_slot.h"
 #include "ui/rewards/chests/chest_ui.h"
 
-// A waiting chest reports one second too much, so that it never counts as open. That second is not shown.
-inline TimeSpan FullTime(TimeSpan timeToOpen) { return std::max(timeToOpen - TimeSpan::Seconds(1), TimeSpan{0}); }
-
 class ChestUnlockUI final : public Widget {
  public:
   Event<> clicked;

@@ -11,7 +11,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_card.h"
-#include "ui/rewards/chests/chest_unlock_ui.h"
+#include "ui/rewards/chests/chest_ui.h"
 
 using namespace kit;
 
@@ -135,7 +135,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
     AddPrice(popup, FromBottom({0, 100}, {520, 108}), Localised("OpenNow"), {Currency::Gems, shown.gemsToOpen})
         ->Does([this] { shown.openNow(); });
   } else if (shown.unlockable) {
-    AddButton(popup, FromBottom({0, 100}, {520, 108}), Localised("StartOpening", InWords(FullTime(shown.timeLeft()))),
+    AddButton(popup, FromBottom({0, 100}, {520, 108}), Localised("StartOpening", InWords(shown.timeLeft())),
               Press::Call, Token("Hourglass"))
         ->Does([this] {
           shown.startOpen();
