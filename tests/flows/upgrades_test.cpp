@@ -3,6 +3,7 @@
 #include "catalogue/cards.h"
 #include "tests/flows/game.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/words.h"
 
 namespace {
 
@@ -11,6 +12,19 @@ int MakeSwordsmanReady(Game& game) {
   Card& card = *game.Record().GetCardById(CardId::Swordsman, true);
   card.Level = 3, card.Quantity = *game.realm.state.meta.CopiesToReach(card.CardId, card.DisplayLevel() + 1);
   return game.realm.state.meta.GetNextCardUpgradeCost(card.CardId, card.DisplayLevel() + 1);
+}
+
+TEST(UpgradeFlow, ThePriceIsKnownBeforeAllCopiesAreThere) {
+  Game game;
+  const int price = MakeSwordsmanReady(game);
+  game.Record().GetCardById(CardId::Swordsman, false)->Quantity -= 3;
+  game.Record().PlayerProgress.Gold = price;
+  game.Start();
+  InfoPanelUI::Open(CardId::Swordsman);
+  EXPECT_TRUE(game.Shows(kit::Grouped(price)));
+  game.Tap("Upgrade");
+  EXPECT_TRUE(game.Shows("Cards to the next level: 3"));
+  EXPECT_EQ(game.Calls("levelupcard"), 0);
 }
 
 TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {

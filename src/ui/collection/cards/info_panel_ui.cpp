@@ -133,10 +133,9 @@ void InfoPanelUI::FillOut() {
   const int next = owned->DisplayLevel() + 1;
   if (!owned->IsMaxLevel() && size_t(next) < rules.CardLevelsRule.size()) {
     sheet.experience = rules.CardLevelsRule[size_t(next)].XPForUpgrade;
-    if (showButtons && owned->CanUpgrade(rules))
-      sheet.upgradeCost = rules.GetNextCardUpgradeCost(theCard.CardId, next);
-    else if (showButtons)
-      sheet.copiesMissing = sheet.state.needed - sheet.state.copies;
+    if (showButtons)
+      sheet.upgradeCost = rules.GetNextCardUpgradeCost(theCard.CardId, next),
+      sheet.copiesMissing = std::max(sheet.state.needed - sheet.state.copies, 0);
   }
   if (!showButtons) return;
   sheet.craft = rules.CraftingRules.CraftingEnabled;

@@ -38,9 +38,9 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
     std::string foundFrom;
     StatDisplay stats;
     bool progress = false;
-    int experience = 0;    // for the next upgrade; 0: there is none
-    int upgradeCost = -1;  // -1: it cannot be upgraded now
-    int copiesMissing = 0;
+    int experience = 0;     // for the next upgrade; 0: there is none
+    int upgradeCost = -1;   // -1: there is no next level
+    int copiesMissing = 0;  // until then the upgrade is only announced
     bool craft = false, craftOpen = false, use = false;
     PictureRef film;
   };

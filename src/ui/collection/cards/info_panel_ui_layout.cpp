@@ -6,6 +6,7 @@
 #include "core/letters.h"
 #include "core/texts.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 
 using namespace kit;
@@ -101,11 +102,10 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
     parts.upgrade =
         AddPrice(board, FromTop({0, top + 106}, {640, 106}), Localised("Upgrade"), {Currency::Gold, sheet.upgradeCost});
     parts.upgrade->object.AddComponent<ButtonLimiter>();
-    top += 106;
-  } else if (sheet.copiesMissing > 0) {
-    auto missing =
-        AddButton(board, FromTop({0, top + 106}, {640, 106}), Localised("CardsToNextLevel", sheet.copiesMissing));
-    missing->interactable = false;
+    parts.upgrade->interactable = sheet.copiesMissing == 0;
+    parts.upgrade->Listen(parts.upgrade->refused, [&engine = board->engine, missing = sheet.copiesMissing] {
+      Say(engine, Localised("CardsToNextLevel", missing));
+    });
     top += 106;
   }
   const bool both = sheet.craft && sheet.use;
