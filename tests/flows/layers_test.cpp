@@ -1,6 +1,9 @@
 // What lies on top of what: alerts above everything, and nothing of the menu above a battle.
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "catalogue/cards.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
 #include "tests/flows/game.h"
 #include "webapi/session_requests.h"
 
@@ -69,6 +72,32 @@ TEST(LayersFlow, WhatIsWonAsABattleBeginsIsShownAfterIt) {
     EXPECT_TRUE(game.Shows(c.shown));
     game.Run(1), game.Back();
     EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }, 3)) << game.Screen();
+  }
+}
+
+// Whether nothing is drawn over this text, as far as its middle and 100 pixels to each side are concerned.
+bool CanBeRead(Game& game, const std::string& part) {
+  std::vector<Vec2> free;
+  for (const Canvas* canvas : game.client.engine.interface.Canvases())
+    for (const DrawItem& item : canvas->Drawn())
+      if (item.label && item.label->Text().find(part) != part.npos)
+        for (const float aside : {-100, 0, 100}) free.push_back(item.place * item.area.Center() + Vec2{aside, 0});
+      else if (item.image && item.alpha > 0)
+        std::erase_if(free, [&](Vec2 spot) { return item.area.Contains(item.place.Inverse(spot)); });
+  return free.size() == 3;
+}
+
+TEST(LayersFlow, NothingHidesTitlesAndContentsInAWideWindow) {
+  for (const Vec2 screen : {Vec2{1280, 800}, Vec2{1024, 768}}) {
+    Game game({.screen = screen});
+    game.SetLevel(12);
+    game.Record().ChallengeState = {.id = "CHALLENGE_WINTERFEAST"};
+    game.Start();
+    game.Tap("Challenges");
+    for (const char* text : {"Winter Feast", "Next win", "0 of 7 wins"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
+    Session::Now()->cardReleased.Raise(CardId::Archer);
+    EXPECT_TRUE(game.Shows("Found in chests")), game.Run(2);
+    for (const char* text : {"A new card", "Found in chests"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
   }
 }
 

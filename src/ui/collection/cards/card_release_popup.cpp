@@ -23,8 +23,9 @@ Ref<Celebration> BuildCardRelease(Site at, int cardId) {
   auto title = celebration.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardReleaseTitle"));
-  auto newCard = celebration.Add("New card", Middle({0, 60}, {400, 576}));
-  PlaceOnWide(*newCard, Middle({-300, -30}, {400, 576}));
+  auto place = celebration.Add("Place", Middle({0, 60}, {400, 576}));
+  PlaceOnWide(*place, Middle({-300, -30}, {400, 576}));
+  auto newCard = place.Add("New card", All());
   AddFullCard(newCard, Middle({}, {400, 576}), card, 1);
   const Ref<Button> press = newCard.AddComponent<Button>();
   press->Listen(press->clicked, [cardId] { InfoPanelUI::Open({cardId, 0}, false); });
@@ -34,12 +35,11 @@ Ref<Celebration> BuildCardRelease(Site at, int cardId) {
   AddContinueButton(celebration, Localised("Continue"));
 
   Rect& flies = *newCard;
-  const Vec2 rest = flies.position;
   const Ref<Fade> textFade = info.AddComponent<Fade>();
   textFade->alpha = 0;
-  flies.position = rest + Vec2{420, 800}, flies.angle = -50, flies.scale = {1.5f, 1.5f};
+  flies.position = {420, 800}, flies.angle = -50, flies.scale = {1.5f, 1.5f};
   celebration->presentation =
-      celebration->Play(MoveTo(flies, rest, 0.5)
+      celebration->Play(MoveTo(flies, {0, 0}, 0.5)
                             .Eased(Ease::OutCubic)
                             .With(TurnTo(flies, 0, 0.5))
                             .With(ScaleTo(flies, 1, 0.5).Eased(Ease::InQuad))
