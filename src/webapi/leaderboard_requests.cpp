@@ -7,6 +7,11 @@ namespace {
 
 std::string CodeOrNull(const std::string& code) { return code.empty() ? "null" : code; }
 
+// A player who waits for a board is told at once that it cannot be had, and may ask again.
+WebRequestErrorHandling PolicyFor(const Asker& asker) {
+  return asker.quiet ? WebRequestErrorHandling::TimeoutRetry : WebRequestErrorHandling::FireAndForget;
+}
+
 ReplyAction HandsOnEntries(Got<Json> gotEntries) {
   return [gotEntries = std::move(gotEntries)](const HttpReply& reply) {
     MustBeGood(reply);
@@ -18,7 +23,7 @@ ReplyAction HandsOnEntries(Got<Json> gotEntries) {
 
 void SendFor(WebAddress address, Got<Json> gotEntries, Asker asker) {
   WebAPIRequest::Send({.address = std::move(address),
-                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
+                       .errorBehavior = PolicyFor(asker),
                        .answered = HandsOnEntries(std::move(gotEntries)),
                        .asker = std::move(asker)});
 }
@@ -27,7 +32,7 @@ void SendWithFriends(const char* path, HttpMethod method, Got<Json> gotEntries, 
   WebAPIRequest::Send({.address = SessionAddress(path),
                        .method = method,
                        .form = {{"friends", Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"}},
-                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
+                       .errorBehavior = PolicyFor(asker),
                        .answered = HandsOnEntries(std::move(gotEntries)),
                        .asker = std::move(asker)});
 }

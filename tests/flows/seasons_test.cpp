@@ -89,9 +89,12 @@ TEST(SeasonFlow, BoardsShowTheServersRanksAndNothingElse) {
   game.Forgive("leaderboards");
   game.PutInClan();
   game.Person("Ben").player->PlayerProgress.VictoryPoints = 77'777;
+  game.Record().Info.ContinentCode = "EU", game.Record().Info.CountryCode = "DE";
   game.Start();
   game.Tap("Best players");
   EXPECT_TRUE(game.Shows(kit::Grouped(77'777)));
+  game.Tap("Europe"), game.Tap("Germany");
+  EXPECT_EQ(std::pair(game.Calls("EU"), game.Calls("DE")), std::pair(1, 1));
   game.Tap("Last season");
   EXPECT_TRUE(game.Shows("The first season is still going on."));
   game.Tap("Clans");
@@ -100,9 +103,9 @@ TEST(SeasonFlow, BoardsShowTheServersRanksAndNothingElse) {
   EXPECT_TRUE(game.Shows("Cleo"));
 
   game.PassMidnight(), game.CloseAll();
-  game.Fail("leaderboards", 404, 2);
+  game.Fail("leaderboards", 500, 2);
   game.Tap("Best players");
-  EXPECT_TRUE(game.Shows("Cannot reach the server"));
+  EXPECT_TRUE(game.Shows("Cannot reach the server")) << "at once: the player can ask again";
   EXPECT_FALSE(game.Said("Nobody is ranked"));
   game.Tap("Last season");
   EXPECT_TRUE(game.Shows(kit::Grouped(77'777)));

@@ -40,6 +40,12 @@ TEST(Boards, KeepThePlayersOwnRowVisible) {
   board->Show(Entries(10'000, 5'000, id));
   board->list->ShowRow(4'995), client.Run(0.2);
   EXPECT_FALSE(board->own->rect.Active()) << "its place in the list is visible";
+  for (int i = 0; i < 2; ++i) board->list->ShowRow(9'998, 1), client.Run(0.5);
+  const auto edge = [](const BoardRow& row, Vec2 of) { return (row.rect.ToScreen() * of).y; };
+  for (const Ref<BoardRow>& row : board->list->rect.FindAllBelow<BoardRow>()) {
+    if (row->entry.rank < 10'000) continue;
+    EXPECT_GE(edge(*row, row->rect.Area().min), edge(*board->own, board->own->rect.Area().max)) << "the last row";
+  }
 }
 
 TEST(Boards, CountDownOnlyASeasonThatHasAnEnd) {

@@ -13,6 +13,8 @@
 
 using namespace kit;
 
+static constexpr float RowHigh = 76;
+
 // ---- Rows
 
 bool BoardEntry::IsOwn() const {
@@ -109,13 +111,21 @@ void RankBoard::Show(std::vector<BoardEntry> now) {
 bool RankBoard::OwnIsSeen() const {
   if (ownPlace == 0 || ownPlace >= entries.size()) return true;
   const float top = list->TopOf(int(ownPlace) - 1) - list->rect.position.y;
-  return top >= 0 && top + list->height <= list->rect.ParentRect()->Height();
+  return top >= 0 && top + list->height <= list->rect.ParentRect()->Height() + (own->rect.Active() ? RowHigh : 0);
 }
 
-void RankBoard::EachFrame() { own->rect.SetActive(!OwnIsSeen()); }
+// While the player's own row is shown at the bottom, the list ends above it.
+void RankBoard::EachFrame() {
+  const bool pinned = !OwnIsSeen();
+  if (pinned == own->rect.Active()) return;
+  own->rect.SetActive(pinned);
+  Placement room = place;
+  if (pinned) room.inset.bottom += RowHigh;
+  list->rect.ParentRect()->Set(room);
+}
 
 Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEntry& opens) {
-  constexpr float FirstHigh = 116, RowHigh = 76;
+  constexpr float FirstHigh = 116;
   const Ref<RankBoard> board = popup.AddComponent<RankBoard>();
   auto first = AddPlate(popup, FromTop({0, above + FirstHigh / 2}, {640, FirstHigh}),
                         Framed(Rgb(0xFFD468), Rgb(0xB86A24), {20, 6, true, 6}, 5), true);
@@ -133,11 +143,12 @@ Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEnt
   board->firstScore = AddText(first, FromRight({20, 2}, {146, 44}), "", Right(Title(29)));
   MakeTappable(first, [board, opens] { opens(board->entries[0]); });
 
+  board->place = All({22, 22, above + FirstHigh + 10, below});
   board->list = AddList<BoardRow>(
-      popup, All({22, 22, above + FirstHigh + 10, below}), RowHigh,
-      [opens](Site list) { return BuildBoardRow(list, Across(RowHigh, 4), opens); },
+      popup, board->place, RowHigh, [opens](Site list) { return BuildBoardRow(list, Across(RowHigh, 4), opens); },
       [board](BoardRow& row, int index) { row.Show(board->entries[size_t(index) + 1]); });
   board->own = BuildBoardRow(popup, FromBottom({0, below + RowHigh / 2}, {640, RowHigh}), opens);
+  board->own->rect.SetActive(false);
   board->empty = AddEmpty(popup, Middle({0, -40}, {600, 400}), "Crown", Localised("BoardIsEmpty"));
   board->waiting = AddWaiting(popup, Middle({0, -40}, {90, 90}));
   return board;

@@ -42,6 +42,7 @@ class RankBoard final : public Widget {
   Ref<BoardRow> own;
   Ref<Rect> shine, waiting, empty;
   std::vector<BoardEntry> entries;
+  Placement place;  // of the list, without the player's own row below it
 
  private:
   void WhenCreated() override;
