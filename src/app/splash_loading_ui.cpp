@@ -13,7 +13,9 @@ void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
   parts.fade->alpha = 1, parts.fade->touchable = true;
   if (!Shown()) shownSince = Time().unscaled;
   parts.canvas->rect.SetActive(true);
+  const bool startsAgain = loadPercent < parts.bar->have;
   parts.bar->have = loadPercent;
+  if (startsAgain) parts.bar->ShowAtOnce();
 }
 
 void SplashLoadingUI::DoneInitialLoad() {

@@ -105,13 +105,13 @@ void StartDay(RealmState& realm, Account& account) {
   stats.ConsecutiveDaysLoggedIn = cameYesterday ? stats.ConsecutiveDaysLoggedIn + 1 : 0;
   const int last = int(realm.meta.ConsecutiveLoginDayRewards.size()) - 1;
   if (last < 0) return;
-  const int day = std::min(stats.ConsecutiveDaysLoggedIn, last);
-  const LoginDayReward& gift = realm.meta.ConsecutiveLoginDayRewards[size_t(day)];
+  const LoginDayReward& gift =
+      realm.meta.ConsecutiveLoginDayRewards[size_t(std::min(stats.ConsecutiveDaysLoggedIn, last))];
   player.Inbox.RemoveExcessEntries([](const auto& entry) { return entry.EntryType == InboxEntryType::DailyLoginBonus; },
                                    MostGiftsKept - 1);
   player.Inbox.AddDailyLoginBonusMessage(realm.meta, now, gift.GoldAward, gift.GemAward,
                                          Attached(realm.meta, gift, player.PlayerProgress.Tier), gift.DustAward,
-                                         gift.RuneAward, day);
+                                         gift.RuneAward, stats.ConsecutiveDaysLoggedIn);
 }
 
 void StartSeasons(RealmState& realm, double days) {

@@ -4,6 +4,7 @@
 
 #include "core/assets.h"
 #include "core/files.h"
+#include "core/format.h"
 #include "servers/lessons.h"
 
 namespace {
@@ -70,7 +71,15 @@ Account& RealmState::AccountOf(const std::string& deviceID, const std::string& s
   return *account;
 }
 
+// A short tag, by which people tell players of the same name apart.
+static std::string TagOf(std::string_view id) {
+  uint32_t sum = 0;
+  for (const char letter : id) sum = (sum ^ uint8_t(letter)) * 0x01000193;
+  return Format("#{0:X8}", sum);
+}
+
 Account& RealmState::Add(std::shared_ptr<Player> player) {
+  if (player->PlayerIDHash.empty()) player->PlayerIDHash = TagOf(player->PublicProfileID);
   std::unique_ptr<Account>& account = accounts[player->PublicProfileID];
   account = std::make_unique<Account>();
   account->player = std::move(player);

@@ -241,6 +241,10 @@ void GameServers::Fail(const std::string& endpoint, int status, int times) {
   faults.push_back({endpoint, times, false, {.status = status}});
 }
 
+void GameServers::Reply(const std::string& endpoint, const std::string& body) {
+  faults.push_back({endpoint, 1, false, {.body = body}});
+}
+
 int GameServers::Calls(const std::string& endpoint) const {
   return int(std::ranges::count_if(calls, [&](const auto& path) { return Has(path, endpoint); }));
 }
@@ -267,7 +271,8 @@ Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
   ClientSettings& settings = client.engine.Use<ClientSettings>();
   settings.atHome = true;
   settings.servers = realm.web.Settings();
-  settings.servers.APIUrl = line->Address() + "api/", settings.servers.statusUrl = line->Address() + "status.json";
+  settings.servers.APIUrl = line->Address() + "api/", settings.servers.statusUrl = line->Address() + "status.json",
+  settings.servers.newsUrl = line->Address() + "news.json";
   settings.Store().Set("DeviceIdentifier", Device);
   art::MakeSilentSounds();
   Sounds& sounds = client.engine.Use<Sounds>();

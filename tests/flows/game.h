@@ -54,6 +54,7 @@ class GameServers {
   void Lose(const std::string& endpoint, int times = 1);                    // the server acts, but never replies
   void Drop(const std::string& endpoint, int times = 1);                    // the call never reaches the server
   void Fail(const std::string& endpoint, int status = 500, int times = 1);  // the server does not act
+  void Reply(const std::string& endpoint, const std::string& body);         // once; the server is not asked
   void MendLine() { faults.clear(); }
   int Calls(const std::string& endpoint) const;  // that the client has made so far
 

@@ -1,0 +1,174 @@
+// What the menu says about the player's record.
+#include "app/client_settings.h"
+#include "app/game_master.h"
+#include "app/screens.h"
+#include "app/splash_loading_ui.h"
+#include "app/sprite_manager.h"
+#include "core/format.h"
+#include "replies/session_payloads.h"
+#include "shared_data/player/crafting.h"
+#include "shared_data/rules/find.h"
+#include "tests/flows/game.h"
+#include "ui/kit/page.h"
+#include "ui/kit/words.h"
+
+namespace {
+
+// A record in which all numbers differ, so that none can stand in for another.
+struct Told : Game {
+  static constexpr int Growing = 4, Unread = 6;
+  Player& me = Record();
+  PlayerProgress& has = me.PlayerProgress;
+  const MetaRuleset& rules = realm.state.meta;
+
+  Told() {
+    PutInClan();
+    SetLevel(12);
+    me.Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // without special offers
+    me.AddVictoryPoints(rules, 231);
+    has.Gold = 4321, has.Gems = 654, has.CraftingDust = 987, has.PermanentRunePoints = 76;
+    me.FreeChestCount = 2, me.ChampionChestCount = 1, me.ChampionChestRarityBump = 1, me.ChampionChestPoints = 3;
+    me.Stats.Wins = 38;
+    for (Card& card : has.Cards) card.Quantity = 0;
+    for (int i = 0; i < Growing; ++i) {
+      Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)], false);
+      card.Quantity = *rules.CopiesToReach(card.CardId, card.DisplayLevel() + 1) + i;
+    }
+    Start();
+    Preferences& store = client.engine.Use<ClientSettings>().Store();
+    store.Set("UnreadClanMessages", Unread), store.Set("StoreRotation", 0);  // the greetings have led to the shop
+    Sync();
+  }
+  testing::AssertionResult Reads(const std::string& text) {  // all of it
+    if (Screen().find('"' + text + '"') != std::string::npos) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "\"" << text << "\" is missing: " << Screen();
+  }
+  int Mark(const std::string& thing) { return Seen(thing)->FindBelow<kit::Badge>()->count; }
+  int Mark(kit::Tab tab) { return client.engine.scenes.Active().FindBelow<kit::Menu>()->footer->News(tab).count; }
+};
+
+TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
+  using kit::Grouped;
+  Told game;
+  const auto& [me, has, rules] = std::tie(game.me, game.has, game.rules);
+  for (const std::string& text :
+       {std::string("12"), Grouped(231), Grouped(has.Gold), Grouped(has.Gems), Grouped(me.RunePoints()),
+        std::string("Testers"), Format("3/{0}", rules.ChestRewardRuleset.ChampionPointsNeeded(1))})
+    EXPECT_TRUE(game.Reads(text));
+  EXPECT_EQ(game.Mark("Free chest"), 2);
+  EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
+  EXPECT_EQ(game.Mark(kit::Tab::Clan), game.Unread);
+  EXPECT_EQ(game.Mark(kit::Tab::Shop), 1) << "the deals are new";
+  EXPECT_TRUE(game.Says("New!")) << "so is a challenge";
+
+  game.Tap("Shop");
+  for (const DailyDeal& deal : me.StoreContents.DailyDeals) {
+    EXPECT_TRUE(deal.Quantity < 2 || game.Reads("x" + Grouped(deal.Quantity)));
+    EXPECT_TRUE(deal.Price == 0 || game.Reads(Grouped(deal.Price)));
+  }
+  game.Reach("Pouch of Gold");
+  for (const GoldStoreItemRule& pack : rules.StoreRules.GoldItems)
+    EXPECT_TRUE(game.Reads(Grouped(pack.GoldAmount)) && game.Reads(Grouped(pack.GemCost)));
+
+  game.Tap("Decks");
+  EXPECT_TRUE(game.Reads(Grouped(987)));
+  for (int i = 0; i < game.Growing; ++i) {
+    const Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)]);
+    EXPECT_TRUE(game.Reads(card.ProgressBarDisplayText(rules, card.Quantity)));
+  }
+
+  game.Tap("Clan"), game.Tap("Challenges"), game.Tap("Battle", "Footer");
+  EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0) << "seen";
+  EXPECT_FALSE(game.Says("New!"));
+  game.Restart(), game.CloseAll();
+  EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0);
+  EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
+
+  game.Tap("Profile");
+  EXPECT_TRUE(game.Reads("38"));
+  EXPECT_TRUE(game.Reads(std::string(me.PlayerIDHash)));
+}
+
+TEST(MenuFlow, DecksAreChangedFromACardsSheetAndCopiedFromOthers) {
+  Game game;
+  game.PutInClan();
+  Deck& deck = game.Record().Decks[0];
+  Deck& ben = game.Person("Ben").player->Decks[0];
+  std::swap(ben.SpellCards[0], ben.SpellCards[7]);
+  constexpr int spare = 2;  // owned from the start, but in no deck
+  game.Start();
+  game.Tap("Decks"), game.Tap("Troops");
+  game.Tap(SpriteManager::CardOf(spare).name), game.Tap("Info"), game.Tap("Use in deck");
+  game.Tap(SpriteManager::CardOf(deck.TroopCards[3]).name);
+  EXPECT_EQ(deck.TroopCards[3], spare) << game.Screen();
+
+  game.Tap("Clan"), game.Tap("Sign Info"), game.Tap("Ben"), game.Tap("Copy deck"), game.Tap("3");
+  EXPECT_EQ(game.Record().Decks[2].SpellCards, ben.SpellCards);
+  game.CloseAll(), game.Tap("Decks"), game.Tap("Train");
+  EXPECT_TRUE(game.PassUntil([] { return GameMaster::Now()->IsInABattle(); }, 20));
+}
+
+TEST(MenuFlow, LinksLeadOutOfTheGame) {
+  Game game;
+  std::string opened;
+  game.ChangeRules([](MetaRuleset& rules) { rules.askReviewRuleset.supportEmail = "help@example.org"; });
+  game.Reply("news.json", R"({"news":[{"date":"2027-01-11T00:00:00Z","languages":[{"language":"en","headline":"Fair",
+      "text":"More on https://example.org/more","button":"Visit","link":"https://example.org/fair"}]}]})");
+  game.Start();
+  game.client.engine.Use<ClientSettings>().openAddress = [&](const std::string& address) { opened = address; };
+  EXPECT_NE(game.Seen("Sign Letter")->FindBelow<kit::Badge>()->count, 0);
+  game.Tap("Sign Letter"), game.Tap("News", "Popup News"), game.Tap("Visit");
+  EXPECT_EQ(opened, "https://example.org/fair");
+  game.CloseAll();
+  EXPECT_EQ(game.Seen("Sign Letter")->FindBelow<kit::Badge>()->count, 0);
+  game.Tap("Options"), game.Tap("Help");
+  EXPECT_TRUE(opened.starts_with("mailto:help@example.org"));
+  EXPECT_NE(opened.find(std::string(game.Record().PlayerIDHash).substr(1)), opened.npos) << "says who asks";
+}
+
+TEST(MenuFlow, ADeclinedUpdateIsOfferedOnce) {
+  Game game;
+  game.Start();
+  const std::string newer = WriteJson(VersionCheckPayload{.status = VersionCheckStatus::CAN_UPDATE,
+                                                          .updateURL = std::string("https://example.org"),
+                                                          .versionCanUpdateTo = std::string("9.9.9")});
+  for (const bool asks : {true, false}) {
+    game.Reply("versioncheck3", newer);
+    GameMaster::Now()->TryARestart();
+    const int run = Session::Runs();
+    EXPECT_EQ(bool(game.Shows("Update available!")), asks);
+    if (asks) game.Tap("No, thanks");
+    EXPECT_TRUE(game.WaitFor([&] { return Session::Runs() > run && IMainMenu::Now(); }, 20));
+  }
+}
+
+TEST(MenuFlow, TheDailyGiftCountsEveryDayOfTheStreak) {
+  Game game;
+  game.Record().Stats.ConsecutiveDaysLoggedIn = 8;
+  game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
+  game.Launch();
+  for (int i = 0; i < 20 && !game.Says("Daily reward"); ++i) game.Run(1), game.Back();
+  EXPECT_TRUE(game.Says("Day 10")) << game.Screen();
+}
+
+TEST(MenuFlow, TheStartScreensBarNeverRunsBackwards) {
+  Game game;
+  game.Start();
+  GameMaster::Now()->TryARestart();
+  float before = 0;
+  int steps = 0;
+  const int run = Session::Runs();
+  game.WaitFor(
+      [&] {
+        if (Session::Runs() == run || !SplashLoadingUI::Now()->Shown()) return Session::Runs() > run;
+        const std::string text = SplashLoadingUI::Now()->parts.bar->label->Text();
+        const float now = std::stof(text);
+        EXPECT_GE(now, before);
+        steps += now > before, before = now;
+        return false;
+      },
+      20);
+  EXPECT_GT(steps, 3);
+}
+
+}  // namespace
