@@ -66,9 +66,10 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     EXPECT_TRUE(deal.Quantity < 2 || game.Reads("x" + Grouped(deal.Quantity)));
     EXPECT_TRUE(deal.Price == 0 || game.Reads(Grouped(deal.Price)));
   }
-  game.Reach("Pouch of Gold");
-  for (const GoldStoreItemRule& pack : rules.StoreRules.GoldItems)
-    EXPECT_TRUE(game.Reads(Grouped(pack.GoldAmount)) && game.Reads(Grouped(pack.GemCost)));
+  for (const GoldStoreItemRule& pack : rules.StoreRules.GoldItems) {
+    game.Reach(Grouped(pack.GoldAmount));
+    EXPECT_TRUE(game.Reads(Grouped(pack.GemCost)));
+  }
 
   game.Tap("Decks");
   EXPECT_TRUE(game.Reads(Grouped(987)));

@@ -54,7 +54,9 @@ Ref<Popup> BuildNoGems(Site at, int64_t missing) {
                            missing ? Localised("MoreNeeded", Grouped(missing)) : Localised("NotEnoughGems"));
   AddButton(popup, FromBottom({0, 98}, {460, 106}), Localised("WinGems"), Press::Call)
       ->Does([popup = Ref<Popup>(*popup)] {
-        ClosePopups(popup->engine);
+        Engine& engine = popup->engine;
+        ClosePopups(engine);
+        for (Ref<Popup> sale = TopPopup(engine); sale && sale->closable; sale = TopPopup(engine)) sale->Close();
         Tell(&IRuneSelectionUI::Hide);
         if (IMainMenu* menu = IMainMenu::Now()) menu->scrollTo = "GEMS", menu->ScrollToPage(Tab::Shop);
       });

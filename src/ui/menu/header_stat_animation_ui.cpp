@@ -173,7 +173,7 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
 // Dust and rune points have no place in the header, so their counters slide out from under it for a while.
 void HeaderStatAnimationUI::ShowPurse(Currency currency) {
   if (currency != Currency::Dust && currency != Currency::RunePoints) return;
-  Ref<kit::PurseView>& purse = currency == Currency::Dust ? dust : runes;
+  auto& [purse, stay] = currency == Currency::Dust ? dust : runes;
   constexpr float Hidden = 40, Down = -116;
   if (!purse) {
     const float x = currency == Currency::Dust ? -282.0f : -92.0f;
@@ -185,11 +185,12 @@ void HeaderStatAnimationUI::ShowPurse(Currency currency) {
     });
     purse->object.SetOrder(header->object.Order());
   }
-  Play(MoveYTo(purse->rect, Down, 0.2)
-           .Eased(Ease::OutBack)
-           .Pause(2.4)
-           .Then(MoveYTo(purse->rect, Hidden, 0.2).Eased(Ease::InQuad))
-           .RealTime());
+  stay.Kill();  // something else may have arrived just before
+  stay = Play(MoveYTo(purse->rect, Down, 0.2)
+                  .Eased(Ease::OutBack)
+                  .Pause(2.4)
+                  .Then(MoveYTo(purse->rect, Hidden, 0.2).Eased(Ease::InQuad))
+                  .RealTime());
 }
 
 void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color, int line) {

@@ -47,5 +47,8 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   Ref<Canvas> shelf;     // a canvas above popups, to which the medal is lifted from `home`
   Ref<Rect> home;
   Vec2 homePosition;
-  Ref<kit::PurseView> dust, runes;  // slide in while something arrives
+  struct Visitor {  // slides in while something arrives
+    Ref<kit::PurseView> purse;
+    Tween stay;
+  } dust, runes;
 };

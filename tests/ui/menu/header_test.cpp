@@ -50,6 +50,24 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
   EXPECT_TRUE(ended);
 }
 
+TEST(Header, CountersStayAsLongAsSomethingArrives) {
+  HeaderClient client;
+  const auto dustIsSeen = [&] {
+    const Ref<kit::PurseView> purse = client.header->rect.ParentRect()->FindBelow<kit::PurseView>();
+    for (const Ref<kit::PurseView>& each : client.header->rect.ParentRect()->FindAllBelow<kit::PurseView>())
+      if (each->currency == kit::Currency::Dust)
+        return each->rect.ScreenMiddle().y < client.engine.interface.screen.size.y - kit::HeaderHeight;
+    return false;
+  };
+  for (int gain = 0; gain < 2; ++gain) {
+    client.stats->AnimateRewards({.dust = 5}, {});
+    client.Run(1.8);
+    EXPECT_TRUE(dustIsSeen()) << gain;
+  }
+  client.Run(2);
+  EXPECT_FALSE(dustIsSeen());
+}
+
 TEST(Header, PendingExperienceCanReachBackIntoThePreviousLevel) {
   HeaderClient client;
   const std::vector<int>& need = Session::Now()->metaRuleset->ProgressionRules;

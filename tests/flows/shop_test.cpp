@@ -1,0 +1,41 @@
+// The shop, the special offers, and ways to win gems.
+#include "app/screens.h"
+#include "catalogue/cards.h"
+#include "tests/flows/game.h"
+#include "ui/kit/page.h"
+
+namespace {
+
+void WaitForLaunchOffer(Game& game) {
+  for (int i = 0; i < 20 && !game.WaitFor([&] { return game.CanTap("Buy"); }, 1); ++i)
+    for (const char* button : {"Continue", "No vote"})
+      if (game.CanTap(button)) game.Tap(button);
+  ASSERT_TRUE(game.CanTap("Buy")) << game.Screen();
+}
+
+TEST(ShopFlow, TheLaunchOfferIsBoughtAsSoonAsThereAreEnoughGems) {
+  Game game;
+  game.SetLevel(3);
+  PlayerProgress& has = game.Record().PlayerProgress;
+  has.Gems = 79;
+  game.Launch();
+  WaitForLaunchOffer(game);
+  game.Tap("Buy");
+  EXPECT_TRUE(game.Shows("1 more needed"));
+  game.Tap("Win gems"), game.Run(2);
+  EXPECT_FALSE(game.CanTap("Buy")) << "it has made way for the shop";
+  EXPECT_EQ(IMainMenu::Now()->currentTierPage, kit::Tab::Shop);
+
+  has.Gems = 87;
+  game.Restart();
+  WaitForLaunchOffer(game);
+  game.Tap("Buy");
+  EXPECT_TRUE(game.Shows("New")) << "the first golem";
+  game.CloseAll();
+  EXPECT_EQ(has.Gems, 7);
+  EXPECT_EQ(game.Record().GetCardById(CardId::TolvarkGolem)->Quantity, 1);
+  EXPECT_TRUE(game.Said("x20"));
+  EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
+}
+
+}  // namespace
