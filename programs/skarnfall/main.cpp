@@ -66,6 +66,7 @@ int main(int count, char** values) try {
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const bool measures = words.Has("--measure");
+  Window::FetchMemory();
   std::string folder = words.Text("--data", HomeFolder());
   if (!folder.empty() && folder.back() != '/') folder += '/';
 

@@ -74,4 +74,14 @@ std::vector<uint8_t> PaintFlatShapes(int size) {
   return pixels;
 }
 
+std::vector<uint8_t> HalveFlatShapes(const std::vector<uint8_t>& maps, int size) {
+  std::vector<uint8_t> halves;
+  halves.reserve(maps.size() / 4);
+  const size_t row = size_t(size);
+  for (size_t line = 0; line < maps.size(); line += 2 * row)
+    for (size_t at = line; at < line + row; at += 2)
+      halves.push_back(uint8_t((maps[at] + maps[at + 1] + maps[at + row] + maps[at + row + 1] + 2) / 4));
+  return halves;
+}
+
 }  // namespace engine

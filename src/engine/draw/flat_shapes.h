@@ -16,7 +16,8 @@ enum FlatShape {
   FlatShapeCount
 };
 
-// All maps in sequence, each `size` pixels wide and high.
+// All maps in sequence, each `size` pixels wide and high; and half as large, for a smaller scale.
 std::vector<uint8_t> PaintFlatShapes(int size);
+std::vector<uint8_t> HalveFlatShapes(const std::vector<uint8_t>& maps, int size);
 
 }  // namespace engine
