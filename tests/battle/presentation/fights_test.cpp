@@ -253,9 +253,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     std::set<std::string> changed;
     const Impressions& lately = senses.lately;
     std::string missing;
-    const auto isOfKind = [&](const battle::Unit* one) {
-      return one && UnitId::NameOf(one->unitStats().unitId) == name;
-    };
+    const auto isOfKind = [&](const battle::Unit* one) { return one && lately.kinds.at(one) == name; };
     const auto note = [&](const Names& all, const auto& noticed) {
       for (const char* one : all) missing += noticed(one) ? "" : std::string(" ") + one;
     };

@@ -42,7 +42,8 @@ struct Impressions {
   using On = const battle::Unit*;
   std::map<std::pair<std::string, On>, Vec3> sights;  // and where each was last seen; null: not part of a unit
   std::set<std::pair<std::string, On>> clips;
-  std::map<On, float> flashes, bars;  // their greatest strength, and the least health
+  std::map<On, float> flashes, bars;     // their greatest strength, and the least health
+  std::map<On, std::string_view> kinds;  // names of all units above, which may no longer exist
   SoundsHeard sounds;
   bool shakes = false;  // the camera
 
@@ -63,9 +64,7 @@ struct Impressions {
   bool Hears(std::string_view sound) const { return Find(sound) != nullptr; }
 
   friend std::ostream& operator<<(std::ostream& out, const Impressions& all) {
-    const auto on = [](On unit) {
-      return unit ? " (" + std::string(UnitId::NameOf(unit->unitStats().unitId)) + ")" : "";
-    };
+    const auto on = [&](On unit) { return unit ? " (" + std::string(all.kinds.at(unit)) + ")" : ""; };
     out << "seen:";
     for (const auto& [sight, at] : all.sights) out << " " << sight.first << on(sight.second) << ",";
     out << "\nclips:";
@@ -105,6 +104,7 @@ class Senses final : public Room {
     for (const Particles* one : world.particles)
       if (!one->Flying().empty()) See(*one);
     for (const auto& [sight, at] : now.sights) lately.sights[sight] = at;
+    lately.kinds.insert(now.kinds.begin(), now.kinds.end());
     lately.shakes |= now.shakes;
     lately.clips.insert(now.clips.begin(), now.clips.end());
     for (const auto& [unit, flash] : now.flashes) lately.flashes[unit] = std::max(lately.flashes[unit], flash);
@@ -133,14 +133,15 @@ class Senses final : public Room {
     const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
     if (!one.shown || one.material.tint.a <= 0 || (eye && !(eye->theCamera->layers >> one.layer & 1))) return;
     const battle::Unit* on = nullptr;
-    std::vector<std::string> names;
-    if (model) names.push_back(model->name);
-    for (const Object* above = &one.object; above->Parent() && !on; above = above->Parent()) {
-      names.push_back(above->name);
+    std::vector<std::pair<std::string, Vec3>> things;
+    if (model) things.emplace_back(model->name, one.place.WorldPosition());
+    for (Object* above = &one.object; above->Parent() && !on; above = above->Parent()) {
+      things.emplace_back(above->name, above->AsPlace() ? above->AsPlace()->WorldPosition() : Vec3{});
       if (const auto building = buildings.find(above); building != buildings.end()) on = building->second;
       if (const Ref<UnitVisualizer> unit = above->Find<UnitVisualizer>()) on = unit->unit;
     }
-    for (std::string& name : names) now.sights[{std::move(name), on}] = one.place.WorldPosition();
+    if (on) now.kinds[on] = UnitId::NameOf(on->unitStats().unitId);
+    for (auto& [name, at] : things) now.sights[{std::move(name), on}] = at;
     if (!on || !model) return;
     if (one.material.flash.a > 0 && on->Alive) now.flashes[on] = std::max(now.flashes[on], one.material.flash.a);
     const Ref<Animator> animator = one.object.Find<Animator>();
