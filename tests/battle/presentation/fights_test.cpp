@@ -174,16 +174,22 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
       {"AntiAirBuilding", {}, {"Gyrocopter shot"}, {"Shoot", "Close"}, {"openAudio", "closeAudio"}, {}, {"openAudio"}},
       {"Armadillo", {}, {}, {"Roll", "Bump"}, {"rollClip"}},
       {"CorruptedPool", {}, {"Rises"}, {"Spawn"}, {"onWarriorSpawnAudioClips"}},
-      {"FireElemental", {"Fireball"}, {"FireElemental shot", "Eruption"}, {"Lob", "Erupt"}, {"powerUpClip"}},
+      {"FireElemental",
+       {"Fireball"},
+       {"FireElemental shot", "Eruption"},
+       {"Lob", "Erupt"},
+       {"powerUpClip"},
+       {},
+       {"Fireball"}},
       {"Gorgon", {}, {}, {"Slash", "Gaze"}, {"stoneSpellClip"}},
-      {"Harbinger", {"SoulDrainRadius"}, {"Soul"}, {}, {"hit"}, {}},
+      {"Harbinger", {"SoulDrainRadius"}, {"Soul"}, {}, {"hit"}, {}, {"SoulDrainRadius"}},
       {"HarbingerObelisk",
        {"Ray", "Shine"},
        {"Soul"},
        {},
        {"rotateAudioClip", "hit"},
        {},
-       {"Shine", "Dust", "rotateAudioClip"},
+       {"Ray", "Shine", "Dust", "rotateAudioClip"},
        {"HarbingerObelisk broken"}},
       {"Healer", {"Beam", "Heal glow"}, {"Healed"}, {"Heal"}, {"attack", "hit"}},
       {"Huntress", {"Whirl"}, {"Huntress shot"}, {"Hurl", "Spin"}, {"spinAttackClips"}},
@@ -240,9 +246,11 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
     battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2500, -4000}, 20);
     senses.Forget();
     battle.Run(1);
-    std::set<std::string> always(c.keeps.begin(), c.keeps.end());
+    std::set<std::string> always;
     for (const auto& [sight, at] : senses.lately.sights)
       if (sight.second == unit) always.insert(sight.first);
+    for (const char* effect : c.carries) always.erase(effect);
+    always.insert(c.keeps.begin(), c.keeps.end());
     for (const char* sound : c.sounds)
       EXPECT_TRUE(!senses.lately.Hears(name + " " + sound) || always.contains(sound))
           << name << ", in peace: " << sound;
