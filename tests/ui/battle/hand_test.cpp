@@ -57,30 +57,39 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
 
 TEST(HandCard, ShowsWhereItGoesUntilItIsThere) {
   Duel duel;
-  DeckDealer& dealer = *duel.Battle().deckDealer;
+  GameSimulationContext& battle = duel.Battle();
   std::vector<int> troops;
-  for (int i = 0; i < GameConstants::unitsInDeck; ++i) troops.push_back(dealer.GetUnitInSlot(0, i));
-  dealer.SetHandForTutorial(0, troops, {CardId::OrcThrasher, CardId::Fireball, CardId::Haste, CardId::ArrowStorm});
+  for (int i = 0; i < GameConstants::unitsInDeck; ++i) troops.push_back(battle.deckDealer->GetUnitInSlot(0, i));
+  battle.deckDealer->SetHandForTutorial(0, troops,
+                                        {CardId::OrcThrasher, CardId::Fireball, CardId::Haste, CardId::ArrowStorm});
+  battle::Unit& tower = *battle.blueForeTowerUnit;
+  tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife());
   duel.SetMana(10000);
+  const TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, 20}), duel.Run(2);
   const Impressions& now = duel.engine.Use<Senses>().now;
-  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, 10}), duel.Run(2);
+  const auto placeOf = [&](const char* thing) { return now.Where(thing).value_or(Vec3{0, 0, -1000}).z; };
+
   const Vec2 from = duel.MiddleOf(duel.Card(0)), to{360, 900};
   Pointer& finger = duel.engine.interface.pointer;
   finger.Press(from), duel.Frame();
   for (int i = 1; i <= 10; ++i) finger.Move(Mix(from, to, float(i) / 10)), duel.Frame();
   duel.Run(0.1);
   EXPECT_EQ(duel.Reads(*duel.Parts().hand->aimLabel), "Orc Thrasher 6");
-  EXPECT_TRUE(now.Sees("Zone") && now.Sees("Casting") && now.Sees("Ring")) << now;
-  const float border = float(duel.Battle().ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(2)) / 1000;
-  EXPECT_NEAR(now.Where("Banner")->z, border, 1);
-  EXPECT_GT(now.Where("Ring")->z, border + 1) << "the finger is too far ahead";
-  finger.Release(to), duel.Run(0.4);
+  EXPECT_TRUE(now.Sees("Zone") && now.Sees("Casting")) << now;
+  const float border = float(battle.ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(1)) / 1000;
+  EXPECT_NEAR(placeOf("Banner"), border, 1);
+  EXPECT_GT(placeOf("Ring"), border + 1) << "the finger is too far ahead";
+  const float before = eye.place.position.z;
+  finger.Release(to), duel.Run(0.3);
   EXPECT_TRUE(duel.Card(0).isPlaying);
+  EXPECT_TRUE(duel.Sees(*duel.Parts().hand->previewCardUI));
   EXPECT_FALSE(now.Sees("Zone"));
-  EXPECT_NEAR(now.Where("Ring")->z, border, 0.5f) << "it slides to the nearest allowed place";
+  EXPECT_NEAR(placeOf("Ring"), border, 0.5f) << "it slides to the nearest allowed place";
   duel.Run(2);
   EXPECT_FALSE(now.Sees("Ring"));
   EXPECT_TRUE(now.Sees("OrcThrasher"));
+  EXPECT_NE(eye.place.position.z, before) << "the camera follows";
 }
 
 // Its picture shrinks there for half a second.
@@ -171,7 +180,9 @@ TEST(TroopButton, SendsATroopOnlyIfThereIsEnoughMana) {
   duel.SetMana(10000);
   duel.Tap(button);
   EXPECT_TRUE(button.portraitDarken->object.Active());
-  duel.Run(2);
+  bool flashed = false;
+  for (int i = 0; i < 40; ++i) duel.Run(0.05), flashed |= duel.Sees(*button.successFlash);
+  EXPECT_TRUE(flashed);
   EXPECT_GT(units(), before);
   EXPECT_FALSE(button.portraitDarken->object.Active());
 }
