@@ -14,7 +14,8 @@
 struct Duel : OfflineClient {
   Ref<TrainerGameCoordinator> battle;
 
-  explicit Duel(const std::function<void(PlayerProfile&)>& change = {}) {
+  explicit Duel(const std::function<void(PlayerProfile&)>& change = {}, bool hasLands = false) {
+    if (hasLands) AddBattleGrounds(engine);
     engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
     engine.Use<UIFactory>().FactoryGameUI();  // in the menu's scene, which stays loaded
     PlayerProfile player = Session().GetPlayerProfile();
@@ -23,9 +24,11 @@ struct Duel : OfflineClient {
     Session().battle.kind = BattleKind::Trainer;
     Object& scene = engine.scenes.Open("Battle");
     engine.scenes.SetActive(scene);
-    battle = scene.Make([](Site at) {
+    battle = scene.Make([hasLands](Site at) {
       BuildBattleView(at);
-      return at.AddComponent<TrainerGameCoordinator>();
+      const Ref<TrainerGameCoordinator> made = at.AddComponent<TrainerGameCoordinator>();
+      if (hasLands) made->kingdomLoader = at.AddComponent<KingdomLoader>();
+      return made;
     });
     Run(6);  // until the gates are open
   }

@@ -66,7 +66,7 @@ TEST(HandCard, ShowsWhereItGoesUntilItIsThere) {
   tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife());
   duel.SetMana(10000);
   const TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
-  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, 20}), duel.Run(2);
+  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, 35}), duel.Run(2);
   const Impressions& now = duel.engine.Use<Senses>().now;
   const auto placeOf = [&](const char* thing) { return now.Where(thing).value_or(Vec3{0, 0, -1000}).z; };
 
@@ -89,7 +89,7 @@ TEST(HandCard, ShowsWhereItGoesUntilItIsThere) {
   duel.Run(2);
   EXPECT_FALSE(now.Sees("Ring"));
   EXPECT_TRUE(now.Sees("OrcThrasher"));
-  EXPECT_NE(eye.place.position.z, before) << "the camera follows";
+  EXPECT_LT(eye.place.position.z, before - 5) << "the camera follows";
 }
 
 // Its picture shrinks there for half a second.

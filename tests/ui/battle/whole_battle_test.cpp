@@ -1,6 +1,7 @@
 // Plays a whole battle, and holds everything that the screen says against what the battle knows.
 #include <cmath>
 
+#include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
@@ -34,10 +35,12 @@ struct WholeBattle : Duel {
       engine.Use<Sounds>().began.Subscribe([this](const Sounds::Heard& sound) { heard.insert(sound.name); });
 
   WholeBattle()
-      : Duel([](PlayerProfile& player) {
-          player.ActiveDeck.RuneId = RuneId::Reinforce, player.ActiveDeck.RuneLevel = 1;
-          Session::Now()->TheEngine().Use<Sounds>().OpenMuted();
-        }) {
+      : Duel(
+            [](PlayerProfile& player) {
+              player.ActiveDeck.RuneId = RuneId::Reinforce, player.ActiveDeck.RuneLevel = 1;
+              Session::Now()->TheEngine().Use<Sounds>().OpenMuted();
+            },
+            true) {
     ProtectCastles();
     for (battle::Unit* tower : {Battle().redBackTowerUnit, Battle().blueBackTowerUnit})
       tower->unitLife->SetDeathImmune();
@@ -93,6 +96,8 @@ struct WholeBattle : Duel {
       words[whose + "points"] = Reads(*side.points);
       words[whose + "castle"] = Percent(side.castle->fill);
       for (const Ref<Image>& blip : side.blips) words[whose + "buildings"] += Percent(blip->fill) + " ";
+      for (const Ref<Image>& health : KingdomMinimapVisualizer::Of(own ? 0 : 1)->healthFractions)
+        words[whose + "map"] += Percent(health->fill) + " ";
       words[whose + "kingdom"] = Sees(*parts.kingdomBenefits[own]) ? "yes" : "no";
     }
     return words;
@@ -131,6 +136,7 @@ struct WholeBattle : Duel {
       };
       words[whose + "points"] = std::to_string(battle.playerDestructionPoints[own ? 0 : 1]);
       words[whose + "castle"] = Percent(life(*buildings[0]));
+      for (const battle::Unit* unit : buildings) words[whose + "map"] += Percent(life(*unit)) + " ";
       for (const battle::Unit* unit : buildings)
         words[whose + "buildings"] += Percent(life(*unit) >= 0.75f ? 1 : life(*unit) > 0 ? 0.5f : 0) + " ";
       words[whose + "kingdom"] = battle.kingdomBonusFrameHandlers[own ? 0 : 1]->remainingBonusTimeMs > 0 ? "yes" : "no";
