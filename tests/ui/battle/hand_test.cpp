@@ -44,7 +44,7 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   CardUI& card = duel.Card(0);
   const int id = card.face.card.id, cost = card.face.card.mana;
   duel.Tap(card);
-  EXPECT_TRUE(card.isStaged && duel.Card(1).isHidden);
+  EXPECT_TRUE(card.isStaged && duel.Sees(*card.glow) && duel.Sees(*duel.Card(1).dim));
   duel.Tap(OnLane);
   EXPECT_TRUE(card.isPlaying);
   EXPECT_EQ(duel.Parts().mana->currentManaText->Text(), std::to_string(10 - cost));
@@ -53,6 +53,16 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   EXPECT_FALSE(card.isPlaying);
   EXPECT_NE(card.face.card.id, id);
   EXPECT_EQ(card.face.card.id, duel.Battle().deckDealer->GetCardInSlot(0, 0));
+}
+
+TEST(HandCard, ShowsARaisedLevelInGold) {
+  for (const bool raised : {true, false}) {
+    Duel duel([&](PlayerProfile& player) { player.ActiveDeck.SpellsBoosted = raised; });
+    int golden = 0;
+    duel.ForEachDrawn(duel.Card(0).rect,
+                      [&](const DrawItem& item) { golden += item.label && item.label->color == kit::tint::Gold; });
+    EXPECT_EQ(golden, int(raised));
+  }
 }
 
 TEST(HandCard, ShowsWhereItGoesUntilItIsThere) {

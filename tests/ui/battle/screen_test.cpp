@@ -1,3 +1,4 @@
+#include "app/sprite_manager.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
@@ -175,7 +176,11 @@ TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
   duel.Tap(*rune.useButton), duel.Run(0.2);
   EXPECT_TRUE(rune.description->IsOpen()) << "it is too early";
   duel.SkipTo(ready + 0.2);
-  duel.Tap(*rune.useButton);
+  duel.SetMana(0);
+  duel.Tap(*rune.useButton), duel.Run(0.3);
+  EXPECT_TRUE(duel.Sees(*duel.Parts().mana->lowMana));
+  duel.SetMana(10000);
+  duel.Tap(rune), duel.Run(0.3), duel.Tap(*rune.useButton);
   EXPECT_FALSE(rune.description->IsOpen());
   duel.Run(0.9);
   ASSERT_TRUE(duel.Battle().runeFactory->runePlayed[0]);
@@ -186,6 +191,24 @@ TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
   EXPECT_FALSE(duel.Sees(*rune.useButton));
   duel.Run(15);
   EXPECT_EQ(duel.Reads(rune), Localised("RuneUsed"));
+}
+
+TEST(Rune, OfTheOpponentIsNamedAndExplained) {
+  Duel duel;
+  GameSimulationContext& battle = duel.Battle();
+  battle.playerProfiles[1].ActiveDeck.RuneId = RuneId::Reinforce;
+  battle.runeFactory->Initialize();
+  RuneActivationUI& rune = *duel.Parts().runes[0];
+  rune.Bind(GameplayUI::Now()->OwnSeat()), duel.Frame();
+  EXPECT_FALSE(duel.Sees(*rune.contentRoot));
+  duel.SkipTo(battle.ruleset->MatchRuleset.StartRunePlayableTime / 1000 + 1.5);
+  EXPECT_TRUE(duel.Sees(*rune.contentRoot));
+  battle.manaManager->AddMana(1, 10);
+  battle.runeFactory->PlayRune(1);
+  duel.Run(2.5);
+  EXPECT_EQ(duel.Reads(*rune.nameplate), Localised("RuneName_6"));
+  duel.Tap(rune), duel.Run(0.5);
+  EXPECT_NE(duel.Reads(*rune.description).find(rune.benefitDescription->Text()), std::string::npos);
 }
 
 TEST(Score, ShowsTheHealthOfBuildings) {
@@ -241,6 +264,15 @@ TEST(Emotes, AreLimitedAndCanBeMuted) {
   EXPECT_EQ(shown(false), EmoteUI::MaxActiveEmotes);
   duel.Run(5);
   EXPECT_EQ(shown(false), 0u);
+  for (const int emote : {2, 9}) {
+    bool isSeen = false;
+    emotes.ShowEmote(true, emote), duel.Run(0.5);
+    duel.ForEachDrawn(*emotes.origins[true], [&](const DrawItem& item) {
+      isSeen |= item.image && item.image->picture == kit::Token(SpriteManager::EmoteToken(emote));
+    });
+    EXPECT_TRUE(isSeen) << emote;
+  }
+  duel.Run(5);
   emotes.OnEmoteMutePress();
   emotes.ShowEmote(false, 1), emotes.ShowEmote(true, 1);
   EXPECT_EQ(shown(false), 0u);
