@@ -31,11 +31,17 @@ TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
     EXPECT_TRUE(game.ShowsRow("90 [Coin] 10 [Cards]"));
     EXPECT_TRUE(game.ShowsRow("1 of 7 wins [Sign Cross] [Sign Cross] Losses [Cards] [Gilded chest]"));
     game.Tap("About the challenge");
-    for (const char* row : {"At 0 wins [Coin] 50   [Cards] 5", "At 7 wins [Coin] 330   [Cards] 40",
-                            "[HealingCircle] x4 At 4 wins", "[Gilded chest] + At 7 wins"})
-      EXPECT_TRUE(game.ShowsRow(row));
-    game.Back(), game.Tap("Back to the list");
-    EXPECT_TRUE(game.ShowsRow("[Cup] Open Field Win up to [Coin] 290   [Cards] 35"));
+    EXPECT_TRUE(game.ShowsRow(
+        "No runes, many gifts Free for everyone. Fight without runes and pick your own cards from the chest. At 0 wins "
+        "[Coin] 50   [Cards] 5 At 7 wins [Coin] 330   [Cards] 40 On the way, once [HealingCircle] x4 At 4 wins "
+        "[Gilded chest] + At 7 wins [Rune point] [Sign Cross] No runes [Cards] [Sign Tick] Card of the day [Hourglass] "
+        "Ends in 47d 0h Give up Winter Feast [Sign Cross]"));
+    game.Tap("Give up");
+    EXPECT_TRUE(game.Shows(Localised("ChallengeGiveUpWithChest")));
+    game.Back(), game.Back(), game.Tap("Back to the list");
+    EXPECT_TRUE(
+        game.ShowsRow("[Swords] Winter Feast Win up to [Coin] 330   [Cards] 40 [Hourglass] 47d 0h New! "
+                      "1 of 7 wins [Sign Cross] [Sign Cross]"));
   }
 }
 
@@ -48,7 +54,7 @@ TEST(ChallengeFlow, IsJoinedFromItsSheetAndGivenUp) {
   EXPECT_TRUE(game.PassUntil([&] { return game.Says("0 of 12 wins"); }, 25)) << game.Screen();
   EXPECT_EQ(game.Gems(), gems - 50);
   game.Tap("Step 6");
-  EXPECT_TRUE(game.Shows(Localised("WinsReward", 6)));
+  EXPECT_TRUE(game.Shows(Localised("WinsReward", 6)) && game.ShowsRow("[Coin] x500 Gold"));
   game.Back();
   for (const char* thing : {"About the challenge", "Give up", "Give up"}) game.Tap(thing);
   EXPECT_EQ(game.Record().ChallengeState.id, "");

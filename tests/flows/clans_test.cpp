@@ -1,7 +1,9 @@
 // Finding, founding and running a clan, and what its members do in the hall.
+#include "app/client_settings.h"
 #include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "tests/flows/hall_game.h"
+#include "ui/kit/words.h"
 #include "webapi/clan_requests.h"
 
 namespace {
@@ -13,7 +15,7 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Taps({"Clan", "Try again"});
   EXPECT_FALSE(game.Said("No clan found")) << "the search has failed";
   game.Fill("Name of the clan", "test"), game.PressKey(Key::Enter);
-  EXPECT_TRUE(game.Shows("Testers"));
+  EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
 
   game.Tap("Filters");
   game.Tap("Sign Right", "Order");
@@ -134,7 +136,7 @@ TEST(ClanFlow, WritesLetters) {
   game.CloseAll(), game.Run(2);
   EXPECT_TRUE(game.LetterOf(game.ben, InboxEntryType::ClanMessage)) << "also if its popup closes first";
   game.Taps({"Sign Letter", "Inbox"});
-  EXPECT_TRUE(game.Shows("Fill the chest"));
+  EXPECT_TRUE(game.Shows("Fill the chest") && game.Shows("Moderator Wren writes"));
 }
 
 TEST(ClanFlow, AsksForCardsAndGivesSome) {
@@ -172,12 +174,32 @@ TEST(ClanFlow, OpensTheChestOnce) {
   EXPECT_FALSE(game.Says("Open now"));
 }
 
+TEST(ClanFlow, TheFeedShowsWhatHappened) {
+  HallGame game(ClanRank::Member);
+  const int card = game.CommonCards().at(0);
+  game.Asks(game.cleo, card), game.Copies(game.ben, card) = 3;
+  game.Call(game.ben, "player/$/donatecards/" + game.realm.state.donationRequests.begin()->first + "/3");
+  game.Orders(game.ben, ClanMessageType::PromotePlayer, game.cleo);
+  game.Says(game.cleo, "Thanks!");
+  game.realm.chat.rooms[game.clan.id].history.back().Date = DateTime::UtcNow() - TimeSpan::Minutes(125);
+  game.Start();
+  game.Record().Stats.DonationGoldEarnedToday = 6, game.Sync();
+  game.Tap("Clan");
+  const std::string name = SpriteManager::CardOf(card).name;
+  for (const std::string& row : {std::string("[Swords] Cleo 2h 5m Thanks!"),
+                                 "[Swordsman] Cleo asks for " + name + " just now 3/10 You have 0/2 Give 1"})
+    EXPECT_TRUE(game.ShowsRow(row));
+  EXPECT_TRUE(game.Shows("Ben has promoted Cleo to Veteran."));
+  game.Tap("Cleo asks for " + name);
+  EXPECT_TRUE(game.Shows("Gold left to earn today: 194 of 200"));
+}
+
 // No two numbers are the same, so that each can only stand for itself.
 TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   HallGame game(ClanRank::Moderator);
   Clan& clan = game.clan;
   game.RankOf(game.cleo) = ClanRank::Veteran;
-  clan.Score = 432, clan.MinimumTier = 3, clan.InactiveDaysAutoKick = 1;
+  clan.Score = 1'000'000, clan.MinimumTier = 3, clan.InactiveDaysAutoKick = 1;
   clan.Recruitment = ClanRecruitmentType::Private, clan.Description = "We knit", clan.ClanTag = "KNIT";
   const DateTime now = DateTime::UtcNow();
   clan.CreationDate = game.Record().ClanJoinDate = game.ben.player->ClanJoinDate = now - TimeSpan::Days(30);
@@ -194,13 +216,15 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
     stats.Wins = 40 + number, stats.Losses = 50 + number, stats.HighestVictoryPoints = 770 + number;
   }
   game.ben.lastCall = -1000;  // he is away
+  game.client.engine.Use<ClientSettings>().Store().Set("ClanHubRank", 20);
   game.Start();
   const auto shows = [&](std::initializer_list<const char*> rows) {
     for (const char* row : rows) EXPECT_TRUE(game.ShowsRow(row));
   };
   game.Tap("Clan");
   shows({"[Clan chest] Level 1/10 21/100 Ends in 4d 0h"});
-  EXPECT_TRUE(game.Shows("432") && game.Shows("2 of 3 are here"));
+  EXPECT_TRUE(game.ShowsRow("[Cup] " + kit::Grouped(clan.Score) + " #1 +20"));
+  EXPECT_TRUE(game.Shows("2 of 3 are here"));
   game.Tap("Chest banner");
   EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("21/100"));
   shows({"1 [Swords] Cleo Veteran · Level 3 [Tower shield] 55", "2 [Banner] Wren Moderator · Level 3 [Tower shield] 16",

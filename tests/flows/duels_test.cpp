@@ -11,6 +11,8 @@ namespace {
 struct DuelGame : Game {
   explicit DuelGame(bool hasRunes = false) {
     PutInClan();
+    PlayerProgress& progress = Record().PlayerProgress;
+    progress.Tier = progress.HighestTier = 4, progress.VictoryPoints = 345;
     if (hasRunes) SetLevel(realm.state.meta.RuneUnlockLevel + 1);
     Start();
     Tap("Clan");
@@ -58,7 +60,7 @@ TEST(DuelFlow, IsFoughtWhoeverOffersIt) {
     EXPECT_EQ(game.realm.state.battleLogs.back().header.matchBracket, "friendly");
     game.CloseAll(), game.Tap("Clan");
   }
-  EXPECT_EQ(game.Record().PlayerProgress.VictoryPoints, 0);
+  EXPECT_EQ(game.Record().PlayerProgress.VictoryPoints, 345);
 }
 
 TEST(DuelFlow, AnOfferLeavesTheRestOfTheHallOpenAndCanBeTakenBack) {
@@ -71,6 +73,7 @@ TEST(DuelFlow, AnOfferLeavesTheRestOfTheHallOpenAndCanBeTakenBack) {
   EXPECT_EQ(looks("Watch"), kit::Press::Offer);
   game.Offer();
   EXPECT_TRUE(game.Shows(Localised("WaitsForDuel")));
+  EXPECT_TRUE(game.ShowsRow("[Swords] [Tier 5] Wren wants a duel Who dares to fight me? [Cup] 345 · Member just now"));
   for (const char* greyed : {"Watch", "Accept"}) EXPECT_EQ(looks(greyed), kit::Press::Quiet) << greyed;
   game.Tap("Chat"), game.Type("Anybody there?"), game.PressKey(Key::Enter);
   EXPECT_TRUE(game.Shows("Anybody there?") && game.CanTap("Need cards"));

@@ -20,6 +20,8 @@ TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
   game.Tap("sfxVolume");
   const float volume = AudioManager::Now()->sfxVolume;
   EXPECT_NEAR(volume, 0.5f, 0.1f);
+  game.Tap("musicVolume");
+  EXPECT_NEAR(AudioManager::Now()->musicVolume, 0.5f, 0.1f);
   game.Tap("Deutsch");
   EXPECT_TRUE(game.Shows("Optionen", 20));
   EXPECT_EQ(AudioManager::Now()->sfxVolume, volume);
@@ -93,10 +95,12 @@ struct TwoAccounts : Game {
   Account &current = Me(), &old = AddPerson("Old Wren");
   TwoAccounts() {
     old.socialIds.insert(Id), old.sessionToken.clear();
+    old.player->PlayerProgress.Tier = 3, old.player->PlayerProgress.Level = 6;
     realm.web.owns = [](const Account&, const std::string&) { return true; };
     UseTestServices(client.engine);
     Launch();
     EXPECT_TRUE(Shows("Choose a character"));
+    EXPECT_TRUE(ShowsRow("[Tier 4] Old Wren Level 7") && ShowsRow("[Tier 1] Wren Level 1"));
   }
 };
 

@@ -44,6 +44,8 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
         "[EmpowerWarriors rune] [Padlock] 2 Empower Warriors", "Rank 1 [Gem] 3/25", "Rank 2 [Padlock] Reach Tier 3",
         "Runes of season 1 [Rune point] 37 New runes: 27d [Sign Info]"})
     EXPECT_TRUE(game.ShowsRow(row));
+  game.Tap("37");
+  EXPECT_TRUE(game.Shows("33 won, 4 bought"));
   game.Tap("Award Rank 2");
   EXPECT_TRUE(game.ShowsRow("[Rune point] Spend rune points 20/60"));
   EXPECT_TRUE(game.ShowsRow("[Rune points] Unlock all runes of rank 1 2/5"));
@@ -128,7 +130,9 @@ TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {
   BenGives(game, clan, 100);
   game.Start();
   for (const char* thing : {"Battle", "Empower Warriors"}) game.Tap(thing);
-  game.Tap(Localised("TakeRune")), game.Tap("Battle");
+  game.Tap(Localised("TakeRune"));
+  EXPECT_TRUE(game.Shows("with Empower Warriors"));
+  game.Tap("Battle");
   ASSERT_TRUE(game.Shows("Looking for an opponent"));
   game.Forgive("ClanChat");
   Account& ben = game.Person("Ben");

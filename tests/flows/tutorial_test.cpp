@@ -17,11 +17,13 @@ TEST(TutorialFlow, TeachesBothBattlesAndTheMenu) {
   Pupil me(TutorialFirstMatch);
   me.fights = true;
   Graduate(me);
-  for (const char* lesson : {"WelcomeToTolvark", "DefendCastle",       "DestroyCastle",   "SwipeHome",
-                             "RecruitSwordsmen", "RecruitMoreArchers", "ManaTip",         "CastSpells",
-                             "AimSpell",         "TolvarkEnemyCastle", "TapYourChest",    "FireballUpgradable",
-                             "TryNewTitan",      "GameTimer",          "SummonTitan",     "AimTitan",
-                             "SpellsTip",        "FirstOneOnUs",       "OpenNowWithGems", "NewTitan"})
+  for (const char* lesson : {"WelcomeToTolvark", "DefendCastle",        "DestroyCastle",     "SwipeHome",
+                             "RecruitSwordsmen", "RecruitMoreArchers",  "ManaTip",           "CastSpells",
+                             "AimSpell",         "TolvarkEnemyCastle",  "TapYourChest",      "FireballUpgradable",
+                             "TryNewTitan",      "GameTimer",           "SummonTitan",       "AimTitan",
+                             "SpellsTip",        "FirstOneOnUs",        "OpenNowWithGems",   "NewTitan",
+                             "OpenYourChest",    "OpensSoon",           "AddToHand",         "ViewWarriors",
+                             "GetGems",          "SwordsmanUpgradable", "BattleRealOpponent"})
     EXPECT_TRUE(me.Said(Localised(lesson))) << lesson;
   EXPECT_EQ(me.Record().DisplayName, "Wren");
   EXPECT_TRUE(me.WaitFor([] { return Pupil::InBattle() && Session::Now()->battle.Online(); }, 60));
