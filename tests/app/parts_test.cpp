@@ -5,8 +5,9 @@
 #include "app/parts/network_issue_display.h"
 #include "app/parts/open_hyperlinks.h"
 #include "app/parts/scroll_locks.h"
-#include "app/sound/audio_manager.h"
+#include "app/sound/audio_objects.h"
 #include "app/ui_string_utils.h"
+#include "art/sounds/sounds.h"
 #include "core/texts.h"
 #include "tests/app/offline_client.h"
 #include "tests/engine/stage.h"
@@ -165,9 +166,10 @@ class TestUnit final : public Prop, public IAudibleUnit {
  public:
   SoundRef clip;
   int spawned = 0;
+  bool attacks = false;
   int UnitId() const override { return 5; }  // swordsmen, who spawn in squads
   Vec3 Position() const override { return place.position; }
-  bool IsAttacking() const override { return false; }
+  bool IsAttacking() const override { return attacks; }
   Ref<Speaker> AudioSource() const override { return object.Find<Speaker>(); }
   SoundRef GetSpawnAudio() override { return clip; }
   void PlaySpawnAudio(const SoundRef&) override { ++spawned; }
@@ -204,6 +206,71 @@ TEST(Audio, ASquadSharesOneVoiceAndOnlyTheNearestSourceIsHeard) {
   audio.UnTrackUnit(near);
   squad->PlaySound(far, 0);
   EXPECT_EQ(sounds.PlayingNow(), 1) << "it died, but its body is still there";
+}
+
+TEST(Audio, ACardLowersEverythingElseForAsLongAsItSounds) {
+  OfflineClient client;
+  Sounds& sounds = client.engine.Use<Sounds>();
+  const auto play = [&](const char* group) { sounds.Play(OneSecond(), 1, 0.1f, group); };
+  for (const char* group : {"Music", "Interface", "Effects"}) play(group);
+  const auto loudness = [&] {
+    std::map<std::string, float> volumes;
+    for (const Sounds::Heard& one : sounds.HeardNow()) volumes[one.group] = one.volume;
+    return volumes;
+  };
+  using Volumes = std::map<std::string, float>;
+  AudioManager::Now()->PlayCardAudio(OneSecond());
+  client.Run(0.5);
+  for (const auto& [group, volume] : loudness()) EXPECT_NEAR(volume, group == "Cards" ? 1 : 0.25f, 0.05f) << group;
+  client.Run(0.7);
+  EXPECT_EQ(loudness(), (Volumes{{"Music", 1}, {"Interface", 1}, {"Effects", 1}}));
+}
+
+// The lane is 100 long, in five parts.
+TEST(Audio, TheLaneIsLoudWhereTheFightIsFiercest) {
+  const struct {
+    const char* what;
+    std::vector<float> fighters;
+    std::string noise;  // and the middle of the part in which it is heard
+  } cases[] = {{"one fighter", {0}, ""},
+               {"a skirmish", {0, 0}, "Battle noise 0 at 0"},
+               {"a fight", std::vector<float>(6, 38), "Battle noise 1 at 40"},
+               {"uproar", std::vector<float>(10, -20), "Battle noise 2 at -20"},
+               {"more on one side", {0, 0, 20, 20, 20}, "Battle noise 0 at 20"},
+               {"as many next door", {0, 0, 20, 20}, ""},
+               {"on the border of two parts", {11, 11}, ""}};
+  art::MakeSilentSounds();
+  for (const auto& c : cases) {
+    OfflineClient client;
+    Sounds& sounds = client.engine.Use<Sounds>();
+    sounds.OpenMuted();
+    Object& scene = client.engine.scenes.Active();
+    for (const float z : c.fighters)
+      AudioManager::Now()->TrackUnit(scene.Make([&](Site at) {
+        auto unit = at.AddPlace<TestUnit>("Unit", {{0, 0, z}});
+        unit->attacks = true;
+        return Ref<TestUnit>(unit);
+      }));
+    scene.Make([](Site at) {
+      const Ref<SoundSetup> lane = at.AddComponent<SoundSetup>();
+      lane->startZ = -50, lane->endZ = 50, lane->ambience = "Ambience Desert";
+      return lane;
+    });
+    const auto noise = [&] {
+      std::string all;
+      int parts = 0;
+      for (const Sounds::Heard& one : sounds.HeardNow())
+        if (one.loops && one.inWorld && one.volume > 0)
+          ++parts, all += one.name == "Ambience Desert" ? "" : one.name + " at " + std::to_string(int(one.at.z));
+      EXPECT_EQ(parts, 5) << c.what;
+      return all;
+    };
+    client.Run(12);
+    EXPECT_EQ(noise(), c.noise) << c.what;
+    AudioManager::Now()->PlayVictoryCheer();
+    client.Run(3);
+    EXPECT_EQ(noise(), "") << c.what << ", but the battle is over";
+  }
 }
 
 TEST(Audio, OfAPausedReplayIsSilentExceptForItsButtons) {

@@ -19,11 +19,13 @@ constexpr std::pair<const char*, const char*> Heard[] = {
     {"SoundFlow.MenuAndBattleHaveTheirMusicAndTheLaneItsNoise",
      "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience Volcano,Battle noise,UI_ToggleOn,unstageCardSfx,Last "
      "minute,"
-     "Overtime,championChestUpgradeSound"},
+     "Countdown 9,Countdown 5,Countdown 0,Overtime,championChestUpgradeSound"},
     {"SoundFlow.WhatIsWonIsHeard",
      "xpRewardSpawnSound,xpRewardMoveSound,xpRewardApplySound,dustRewardSpawnSound,dustRewardMoveSound,"
      "dustRewardApplySound,runeRewardSpawnSound,runeRewardMoveSound,runeRewardApplySound,goldRewardSpawnSound,"
-     "goldRewardMoveSound,goldRewardApplySound,gemRewardSpawnSound,gemRewardMoveSound,gemRewardApplySound,goldSfx,"
+     "goldRewardMoveSound,goldRewardApplySound,gemRewardSpawnSound,gemRewardMoveSound,gemRewardApplySound,"
+     "flipCardSounds 0,flipCardSounds 1,flipCardSounds 2,placeCardImpactSounds 0,placeCardImpactSounds "
+     "1,placeCardImpactSounds 2,goldSfx,"
      "gemSfx,"
      "dustSfx,levelUpSound,levelUpAmbienceSfx,kingdomUnlockSound"},
     {"SoundFlow.TheWorkshopIsHeard", "UI_CraftUniversal,dustDecreaseSound,dustIncreaseSound,UI_Salvage"},
@@ -33,7 +35,7 @@ constexpr std::pair<const char*, const char*> Heard[] = {
      "shieldBurstSound,gatesSfx,drawCardSfx,Countdown,endGameSound,towerShieldBlueSound,towerShieldRedSound,"
      "castleShieldBlueSound,castleShieldRedSound,victorySound,victoryCheer,drawSound,championChestPointSound"},
     {"BattleFlow.TheServerTellsHowAMissedBattleEnded", "lossShowSfx,lossHitSfx,statCounterSound,defeatSound"},
-    {"BattleFlow.TwoPlayersSeeAndMissEachOther", "UI_Emote"},
+    {"BattleFlow.TwoPlayersSeeAndMissEachOther", "UI_Emote 3"},
     {"ChallengeFlow.TheLastWinLeadsToTheChest", "winBurstSfx,goldIncreaseSfx,castNoVoteSound"},
     {"ClanFlow.FoundsAClanChangesItAndLeaves", "UI_Tab,UI_Refuse,UI_Message"},
     {"ClanFlow.OpensTheChestOnce",
@@ -63,7 +65,7 @@ bool BelongsToFights(const std::string& sound) {
 }
 
 TEST(SoundFlow, EachSoundBelongsToAFlow) {
-  std::string all = "Ambience,discardCardSfx,unitSpawnFailedSfx";  // other lands; the hand is tested by itself
+  std::string all = "Ambience,Countdown,UI_Emote,discardCardSfx,unitSpawnFailedSfx";  // the hand is tested by itself
   for (const auto& [flow, sounds] : Heard) {
     all += "," + std::string(sounds);
     const std::vector<std::string_view> name = core::Split(flow, '.');
@@ -127,6 +129,8 @@ TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
   game.Tap("Options");
   game.Tap("Switch", Localised("Quality")), game.Tap("Switch", Localised("Quality"));
   EXPECT_EQ(game.VolumeOf("Music"), 1);
+  game.Tap("sfxVolume");
+  EXPECT_NEAR(game.heard["UI_Tap"].volume, 0.5f, 0.1f);
   game.Tap("musicVolume");
   EXPECT_NEAR(game.VolumeOf("Music"), 0.5f, 0.1f);
   game.Back();
@@ -139,8 +143,14 @@ TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
   EXPECT_TRUE(game.PassUntil([&] { return game.heard.Find("Overtime"); }, 20));
   game.EndBattle(Ending::Victory);
   EXPECT_TRUE(game.Plays({}, {"Ambience Volcano"})) << "nothing disturbs the fanfare";
+  for (const auto& [sound, fits] : {std::pair("victorySound", true),
+                                    {"castleShieldBlueSound", true},
+                                    {"defeatSound", false},
+                                    {"castleShieldRedSound", false}})
+    EXPECT_EQ(game.heard.contains(sound), fits) << sound;
   game.CloseAll();
   EXPECT_TRUE(game.Plays({"mainMenuMusic"}, {}));
+  EXPECT_NEAR(game.VolumeOf("Music"), 0.5f, 0.1f);
 }
 
 TEST(SoundFlow, WhatIsWonIsHeard) {
