@@ -1,6 +1,8 @@
 // Online battles: the search, the result, and a line that fails on the way.
 #include "app/battles.h"
 
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "battle/simulation/context/mana_manager.h"
 #include "core/format.h"
 #include "replies/battle_payloads.h"
 #include "tests/flows/game.h"
@@ -174,12 +176,23 @@ TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
   EXPECT_TRUE(game.Shows(Localised("OpponentReconnected")));
   EXPECT_TRUE(game.WaitFor([&] { return !game.Says(Localised("OpponentReconnected")); }));
 
+  // A card that was lost with the player's own line gives its mana back.
+  game.Forgive("connection must have closed");
+  game.Forgive("NotifyPlayersOfConfirmationCalled");  // a datagram may overtake the message that the battle goes on
+  const auto& mana = *BattleRelayGameCoordinator::Now()->Context()->manaManager;
+  const int own = BattleRelayGameCoordinator::Now()->Connector().localPlayerIndex();
+  BattleRelayGameCoordinator::Now()->Context()->manaManager->RecordPendingSpentMana(own, 3, 9999);
+  ASSERT_TRUE(game.realm.relay.DropConnection(game.Me().matchGUID, own));
+  EXPECT_TRUE(game.WaitFor([&] { return mana.playerSpentMana(own) == 0; }));
+  game.WaitForBattle();
+
   const double pace = std::exchange(game.realm.relay.turnMilliseconds, 1e9);
   EXPECT_TRUE(game.Shows(kit::Wording().connectionLost));
   game.realm.relay.turnMilliseconds = pace;
   EXPECT_TRUE(game.WaitFor([&] { return !game.Says(kit::Wording().connectionLost); }));
 
   game.EndBattle(Ending::Draw);
+  EXPECT_EQ(game.Calls("battleexperience"), 1);
   EXPECT_TRUE(game.PassUntil([&] { return ben.awarded; }, 20));
   greet();
   ben.connector.DisconnectFromBattleRelay();

@@ -142,6 +142,7 @@ TEST(ClanChatServer, EndsARequestWhenItIsFulfilled) {
   giver.player->GetCardById(CardId::Swordsman, true)->Quantity = 1000;
   ClanMessage& request = s.realm.donationRequests.begin()->second;
   EXPECT_EQ(Donate(s.realm, request, giver, most + 5).cards, most);
+  EXPECT_EQ(giver.player->Stats.WeeklyDonated, most);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest)->TotalAllowed == 0; }));
   EXPECT_EQ(s.bo.Last(Type::DonationRequest)->TotalDonated, most);
   EXPECT_EQ(Donate(s.realm, request, giver, 1).cards, 0);

@@ -14,6 +14,7 @@
 #include "servers/days.h"
 #include "servers/matches.h"
 #include "shared_data/player/tutorial_provider.h"
+#include "shared_data/rules/find.h"
 #include "tests/servers/caller.h"
 
 namespace {
@@ -250,6 +251,30 @@ TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
     for (size_t i = 0; i < lent.SpellCards.size(); ++i)
       EXPECT_EQ(std::pair(player.ActiveDeck.SpellCards.at(i).CardId, player.ActiveDeck.SpellCards.at(i).Level),
                 std::pair(lent.SpellCards[i], 4));
+}
+
+// Each of these victories destroys three towers.
+TEST(WebServer, PaysForARankedVictory) {
+  ServerStage s;
+  s.Login("a"), s.Login("b");
+  const MetaRuleset& rules = s.realm.meta;
+  Player &weak = *s.realm.AccountOf("a").player, &player = *s.realm.AccountOf("b").player;
+  const auto wins = [&](int opponentIsAhead) {
+    player.PlayerProgress.VictoryPoints = 200, weak.PlayerProgress.VictoryPoints = 200 + opponentIsAhead;
+    return s.realm.matches[s.Fight("ranked", "a", "b")].rewards.at(player.PublicProfileID);
+  };
+  const int runePoints = player.Season.RunePoints;
+  const PlayerBattleRewardPayload reward = wins(0);
+  EXPECT_EQ(player.Season.RunePoints, runePoints + 3);
+  EXPECT_EQ(reward.VictoryPoints, 30);
+  EXPECT_EQ(wins(100).VictoryPoints, 35) << "a strong opponent is worth more";
+  EXPECT_EQ(wins(-100).VictoryPoints, 25);
+  EXPECT_EQ(reward.GoldAward, ValueAt(rules.GoldRewardForDestructionByTier, player.PlayerProgress.Tier).at(2));
+  EXPECT_EQ(reward.RunePoints, 3);
+  EXPECT_EQ(player.Stats.HighestVictoryPoints, 235);
+  EXPECT_TRUE(std::ranges::count(reward.achievementPayloads, AchievementId::WinA, &AchievementReportPayload::AchievementId));
+  player.Stats.GoldRewardedBattlesToday = rules.MaximumDailyGoldRewardedBattles;
+  EXPECT_EQ(wins(0).GoldAward, 0) << "a day's gold is limited";
 }
 
 TEST(WebServer, DestroyedTowersFillTheChampionsAndTheClansChest) {

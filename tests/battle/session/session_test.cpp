@@ -4,10 +4,13 @@
 #include "battle/session/bots/tutorial_bot.h"
 #include "battle/session/extensions.h"
 #include "battle/session/game_replayer.h"
+#include "battle/session/witness.h"
+#include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_factory.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
 #include "core/assets.h"
@@ -44,7 +47,8 @@ struct Stage {
   GameSimulationContext context;
   MergedCommandQueue queue;
 
-  explicit Stage(const PlayerProfile& red = Fighter(), const PlayerProfile& blue = Fighter()) {
+  explicit Stage(const PlayerProfile& red = Fighter(), const PlayerProfile& blue = Fighter(), int boostedCard = 0) {
+    context.boostedCard = boostedCard;
     context.extensions = AllBattleExtensions();
     context.ruleset = &rules;
     context.playerProfiles = {red, blue};
@@ -141,6 +145,23 @@ class Counter final : public BotBase {
   int thoughts = 0;
   void ThinkFrame() override { ++thoughts; }
 };
+
+TEST(CardOfTheDay, IsStrongerForPlayersWhoHaveReachedItsLevel) {
+  PlayerProfile newcomer = Fighter(), other = Fighter();
+  other.Level = Rules().MatchRuleset.CardOfTheDayMinPlayerDisplayLevel - 1, newcomer.Level = other.Level - 1;
+  Stage stage(newcomer, other, CardId::Swordsman);
+  const auto healthOf = [&](int player, int card) {
+    int64_t health = 0;
+    const Subscription born =
+        stage.context.unitFactory->OnUnitSpawned.Subscribe([&](Unit& unit) { health = unit.numbers.maxHealth; });
+    stage.context.cardFactory->PlayCard(card, player, {});
+    stage.Run(40);
+    return health;
+  };
+  EXPECT_GT(healthOf(1, CardId::Swordsman), healthOf(0, CardId::Swordsman));
+  stage.Run(400);
+  EXPECT_EQ(healthOf(1, CardId::Archer), healthOf(0, CardId::Archer));
+}
 
 TEST(Bot, ThinksOnceInEachFrame) {
   Stage stage;
@@ -275,6 +296,8 @@ TEST(TutorialBot, FollowsTheLessonAndLosesToABeginner) {
       for (const Unit* unit : context.unitTracker->activePlayerUnits[1]) {
         if (!IsBuilding(*unit)) (frame < Released * Second ? before : after).insert(unit->unitStats().unitId);
         EXPECT_LE(unit->unitLife->currentLifeFraction(), 1000) << unit->unitStats().unitId;
+        const int64_t part = unit->numbers.maxHealth * 1000 / unit->unitStats().lifeStat->maxHealth;
+        EXPECT_TRUE(lesson == 0 || !IsTitan(*unit) || (part > 490 && part <= 500)) << part;
       }
     };
     battle.PlayBotVsBotGame(log, rules, 1, [](std::string_view problem) { ADD_FAILURE() << problem; });
@@ -282,6 +305,30 @@ TEST(TutorialBot, FollowsTheLessonAndLosesToABeginner) {
     EXPECT_TRUE(after.contains(UnitId::Swordsman)) << lesson;
     EXPECT_EQ(battle.completionInfo.winner, WinningPlayer::Player0) << lesson;
   }
+}
+
+// Few bots say anything, so there are many short battles.
+TEST(BotEmotes, GreetAndMournTowers) {
+  constexpr uint32_t Battles = 100;
+  constexpr int Greeting = 15, Mourning = 25;  // turns
+  const BattleRuleset rules = Rules();
+  std::set<EmoteEmotion> first, later;
+  for (uint32_t seed = 1; seed <= Battles; ++seed) {
+    BattleLog log;
+    log.header.players = std::array{Fighter(), Fighter()};
+    log.gameSeed = seed;
+    Witness witness(log, rules);
+    int turn = 0;
+    const auto hear = [&](int emote) { (turn < Greeting ? first : later).insert(EmoteEmotion(emote)); };
+    for (const int seat : {0, 1}) witness.Seat(seat, {.act = [](const GameAction&) {}, .emote = hear});
+    for (; turn < Greeting + Mourning; ++turn) {
+      Unit& tower = *witness.Context().redForeTowerUnit;
+      if (turn == Greeting) tower.unitLife->TakeDamage(tower, tower.unitLife->currentLife());
+      witness.RunTurn({});
+    }
+  }
+  EXPECT_EQ(first, std::set{EmoteEmotion::ThumbsUp});
+  EXPECT_TRUE(later.contains(EmoteEmotion::Angry));
 }
 
 // The limit applies to the whole battle, and is low for most bots.
