@@ -1,9 +1,11 @@
 // How the session reacts to changes, without requests or screens.
 #include "session/session.h"
 
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/engine/stage.h"
 
 namespace {
@@ -137,6 +139,32 @@ TEST(Session, UsesTheServersClock) {
   s.session.SetServerTime(then);
   s.Run(2);
   EXPECT_NEAR((s.session.ClientTimeUTC() - then).TotalSeconds(), 2, 0.01);
+}
+
+// Once, and only if they were released since the player's last visit.
+TEST(Session, AnnouncesNewCards) {
+  const DateTime now = DateTime::UtcNow(), lastVisit = now - TimeSpan::Days(2);
+  const struct {
+    const char* what;
+    DateTime released;
+    int announced;
+  } cases[] = {{"an old one", now - TimeSpan::Days(3), 0},
+               {"a new one", now - TimeSpan::Days(1), 1},
+               {"one to come", now + TimeSpan::Days(1), 0}};
+  for (const auto& c : cases) {
+    SessionStage s;
+    auto player = std::make_shared<Player>();
+    player->Stats.FirstLogin = player->Stats.NextToLastLogin = lastVisit;
+    s.session.GotRemotePlayer(player);
+    auto rules = std::make_shared<MetaRuleset>();
+    rules->Cards = std::vector{MetaCardRule{.CardId = CardId::Archer, .CardType = CardType::Troop}};
+    rules->Cards[0].ReleaseDate = c.released;
+    s.session.metaRuleset = rules;
+    int announced = 0;
+    const Subscription cards = s.session.cardReleased.Subscribe([&](int card) { announced += card == CardId::Archer; });
+    for (int visit = 0; visit < 2; ++visit) s.session.CheckForNewCards();
+    EXPECT_EQ(announced, c.announced) << c.what;
+  }
 }
 
 }  // namespace

@@ -360,8 +360,11 @@ TEST(Battles, EndWithTheirReward) {
         [&](const PlayerBattleRewardPayload& reward) { s.events.push_back(Line("won {0}", reward.VictoryPoints)); },
         s.Records("leaves"));
   };
-  EXPECT_EQ(s.After(send, "{" + chests + R"("VictoryPoints":30,"TierChanged":true,"Player":)" + New() + "}"),
-            (Events{"won 30", "now new"}));
+  s.session->BattleBegins();
+  const std::string goals = R"("achievementPayloads":[{"NewProgress":true,"GoldReward":7}],)";
+  EXPECT_EQ(s.After(send, "{" + chests + goals + R"("VictoryPoints":30,"TierChanged":true,"Player":)" + New() + "}"),
+            (Events{"won 30", "now new", "achievement"}));
+  EXPECT_EQ(s.session->battle.goldOfGoals, 7);
   EXPECT_EQ(s.session->battle.formerTier, 5);
   EXPECT_EQ(s.session->battle.oneTimeReward->GoldInAll(), 4);
   // A victory without a reward is reported to the server, except after friendly battles.

@@ -1,4 +1,5 @@
 // From the first request to the player's record, with a server that knows the rules of the game.
+#include "core/standing_clock.h"
 #include "core/texts.h"
 #include "replies/game_version.h"
 #include "replies/ruleset_payloads.h"
@@ -38,7 +39,10 @@ struct SessionStage : WebStage {
 TEST(Login, FetchesTheRulesInOrderAndCachesThem) {
   SessionStage s;
   s.session->recordsProgress = true;
+  core::standingClock = DateTime(2026, 10, 31);
   s.Login();
+  core::standingClock.reset();
+  EXPECT_EQ(s.session->currentEmoteSet, "HW") << "emotes wear costumes";
   const Events whole{"0.26", "login NewPlayer", "0.27", "0.28", "0.29", "0.30", "now", "0.31", "0.32", "0.33", "0.34",
                      "0.35"};
   EXPECT_EQ(s.events, whole);
