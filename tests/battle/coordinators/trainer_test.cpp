@@ -1,0 +1,63 @@
+#include "battle/coordinators/trainer_game_coordinator.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
+#include "replies/player_payloads.h"
+#include "tests/app/offline_client.h"
+#include "tests/battle/coordinators/test_screen.h"
+
+namespace {
+
+TEST(TrainerBattle, IsAgainstAnEqual) {
+  constexpr int Points = 700, Level = 7, CardLevel = 5;
+  OfflineClient client;
+  PlayerProfile player = client.Session().GetPlayerProfile();
+  player.VictoryPoints = Points, player.Level = Level;
+  for (auto* cards : {&player.ActiveDeck.TroopCards, &player.ActiveDeck.SpellCards})
+    for (PublicCard& card : *cards) card.Level = CardLevel;
+  for (const int trainer : {0, 4, 11}) {
+    TrainerGameCoordinator::SetupTrainerFight(player, trainer);
+    const PlayerProfile& other = TrainerGameCoordinator::PlayerProfiles()[1];
+    EXPECT_NEAR(other.VictoryPoints, Points, 15) << trainer;
+    EXPECT_EQ(other.Level, Level) << trainer;
+    for (const auto* cards : {&other.ActiveDeck.TroopCards, &other.ActiveDeck.SpellCards})
+      for (const PublicCard& card : *cards) EXPECT_NEAR(card.Level, CardLevel, 1) << trainer;
+  }
+}
+
+TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
+  constexpr int Card = 14, Frames = 240;
+  OfflineClient client;
+  client.engine.Use<UIFactory>().gameplayUI = BuildTestScreen;
+  client.Session().cardOfTheDayInfo = std::make_shared<CardOfTheDayPayload>(CardOfTheDayPayload{.CardOfTheDay = Card});
+  TrainerGameCoordinator::SetupTrainerFight(client.Session().GetPlayerProfile(), 0);
+  const Ref<TrainerGameCoordinator> battle =
+      client.engine.scenes.Open("Ring").Make([](Site at) { return at.AddComponent<TrainerGameCoordinator>(); });
+  client.Run(6);  // until the gates are open
+  battle::GameSimulationContext* context = battle->Context();
+  ASSERT_TRUE(context && context->gameRunning);
+  EXPECT_EQ(context->boostedCard, Card);
+  auto& screen = *static_cast<TestScreen*>(IGameplayUI::Now());
+  context->ShowPlayerEmote(1, 3);
+  EXPECT_EQ(screen.emotes, "their3 ");
+
+  // Units also move and turn in the frames between two steps of the battle.
+  screen.forwarder->PlayerActionSpawnUnit(0);
+  client.Run(2);
+  std::set<float> places, turns;
+  std::set<int64_t> placesSimulated, turnsSimulated;
+  for (int frame = 0; frame < Frames; ++frame) {
+    client.Frame();
+    float place = 0, turn = 0;
+    int64_t placeSimulated = 0, turnSimulated = 0;
+    for (const battle::Unit* unit : context->unitTracker->activePlayerUnits[0]) {
+      place += battle->GetInterpolatedUnitPosition(*unit).z, turn += battle->GetInterpolatedUnitRotation(*unit);
+      placeSimulated += unit->Position.Y, turnSimulated += unit->Rotation;
+    }
+    places.insert(place), turns.insert(turn);
+    placesSimulated.insert(placeSimulated), turnsSimulated.insert(turnSimulated);
+  }
+  EXPECT_GT(places.size(), 2 * placesSimulated.size());
+  EXPECT_GT(turns.size(), 2 * turnsSimulated.size());
+}
+
+}  // namespace
