@@ -32,6 +32,7 @@ int ShieldsShown(bool own) {
 
 TEST(BattleFlow, TheResultIsShownAndCounted) {
   Game game;
+  const Clan& clan = game.PutInClan();
   game.Start();
   game.Lose("joinbattle"), game.Lose("getmatchreward");
   for (const auto& [ending, word] : {std::pair{Ending::Victory, "Victory"}, {Ending::Draw, "Draw"}}) {
@@ -43,6 +44,8 @@ TEST(BattleFlow, TheResultIsShownAndCounted) {
   const PlayerStats& stats = Mine().Stats;
   EXPECT_EQ((std::array{stats.Wins, stats.Losses, stats.Draws}), (std::array{1, 0, 1}));
   EXPECT_EQ(Mine().PlayerProgress.VictoryPoints, game.Record().PlayerProgress.VictoryPoints);
+  EXPECT_GT(clan.Score, 0);
+  EXPECT_EQ(clan.Score, Mine().PlayerProgress.VictoryPoints) << "the others have no points";
 }
 
 TEST(BattleFlow, ASearchWidensStartsAgainAndIsCancelled) {
@@ -64,6 +67,7 @@ TEST(BattleFlow, ASearchWidensStartsAgainAndIsCancelled) {
   game.realm.state.matches.clear();
   ASSERT_TRUE(game.PassUntil([&] { return !matches.empty() && Searches(); }, 45));
   EXPECT_EQ(game.Calls("joinbattle"), 2);
+  EXPECT_GT(game.Calls("2"), 0) << "the second range";
 
   // If the reply is lost, the button comes back, and works.
   game.Lose("cancelbattle");
@@ -159,7 +163,12 @@ TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
   RelayPlayer ben(Read<BattleTokenPayload>(reply)->battleToken, account.player->PublicProfileID, "secret");
   game.afterFrame = [&, serve = game.afterFrame] { serve(), ben.engine.Frame(0), ben.Process(); };
   game.Tap("Battle");
+  const auto prepares = [] {
+    return IGameCoordinator::Now() && IGameCoordinator::Now()->State() == CoordinatorState::PreparingForBattle;
+  };
+  EXPECT_TRUE(game.PassUntil([&] { return prepares() && game.Says("Ben"); }, 30)) << game.Screen();
   game.WaitForBattle();
+  EXPECT_TRUE(game.Said(Localised("Get Ready")));
   const auto greet = [&] {
     ben.connector.SendEmoteMessage(0, 3);
     EXPECT_TRUE(game.WaitFor([&] { return game.Seen("Emote"); }));

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "app/battles.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/session/game_replayer.h"
@@ -194,6 +195,7 @@ TEST(RuneInBattleFlow, AnAvalancheIsUsedOnceAndThenRests) {
   record.PlayerProgress.HighestTier = 3, record.Season.RunePointsSpent = 100;
   for (const SeasonRuneInfo& rune : game.realm.state.meta.SeasonRule.RuneInfo)
     if (int(rune.Rank) == 1 || rune.RuneId == RuneId::Avalanche) record.Season.Runes.push_back({.RuneId = rune.RuneId});
+  game.realm.state.calendar.cardOfTheDay = record.Decks[0].TroopCards[0];
   game.Start();
   for (const char* news : {"RuneHelpSeen", "Unlock1Seen", "Unlock2Seen"}) Session::Now()->TheStore().Set(news, 99);
   for (const char* thing : {"Battle", "Avalanche", "Take into battle", "Battle"}) game.Tap(thing);
@@ -204,6 +206,7 @@ TEST(RuneInBattleFlow, AnAvalancheIsUsedOnceAndThenRests) {
 
   game.Tap("Disc", "Rune"), game.Tap("Use"), game.Run(2);
   EXPECT_FALSE(played()) << "it is too early";
+  BattleRelayGameCoordinator::Now()->CommandForwarder()->PlayerActionSpawnUnit(0);  // the card of the day
 
   ASSERT_TRUE(WaitForFrame(game, AvalancheFrame));
   game.Tap("Disc", "Rune"), game.Tap("Use");
