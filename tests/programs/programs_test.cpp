@@ -164,9 +164,10 @@ const Job Pictures[] = {
      {"before.png", "chosen.png"}},
     // Its battle begins anew when it is over.
     {"crowd",
-     "workbench crowd 'wait 0.5' 'hold Z' 'wait 300' 'picture crowd.png' see 'drag 360 900 360 200' 'wait 1' "
+     "workbench crowd 'wait 0.5' 'hold Z' 'wait 300' 'hold Up' 'wait 1' 'picture crowd.png' see 'drag 360 900 360 200' "
+     "'wait 1' "
      "'picture dragged.png'",
-     {" Archer, ", " 1 TolvarkGolem", " Swordsman, ", "Up, Down: 30 units   Z: 1 titans"},
+     {" Archer, ", " 1 TolvarkGolem", " Swordsman, ", "Up, Down: 40 units   Z: 1 titans"},
      {"crowd.png", "dragged.png"}},
     {"units",
      "workbench units 'wait 0.1' 'picture one.png' see 'hold Up' 'picture ten.png' see",
