@@ -183,7 +183,7 @@ TEST_F(SeenBattle, BuildingsMoveOnlyWhenTheyReleaseAUnit) {
   };
   battle.Run(0.5);
   EXPECT_FALSE(releases(tower) || releases(grave));
-  tower.unitVisualizer->HandleAttackSpeedChange(0);
+  tower.unitVisualizer->HandleRelease();
   battle.Run(0.1);
   EXPECT_TRUE(releases(tower) && !releases(grave));
   battle::Unit* phantom = nullptr;

@@ -273,18 +273,20 @@ TEST_F(UnitPictures, NothingIsSeenOnAHiddenMine) {
 }
 
 TEST_F(UnitPictures, OnlyABerserkerLooksDifferentWhenItGoesBerserk) {  // a rune does this to all units
-  for (const char* name : {"Landmine", "AntiAirBuilding", "Armadillo", "Valkyrie", "OrcBerserker"}) {
+  for (const char* name : {"Landmine", "AntiAirBuilding", "SwordsmanTower", "Armadillo", "Valkyrie", "OrcBerserker"}) {
     battle::Unit& unit = stage.Spawn(0, name, {0, -45000});  // far from everything that it might charge at
     const Ref<Animator> body = stage.VisualOf(unit)->modelAnimator;
     stage.Run(4);  // the berserker arrives in a rage
-    const auto stance = [&] { return std::pair(body->Number("AnimMode"), body->State() == "Close"); };
+    const auto stance = [&] {
+      return std::tuple(body->Number("AnimMode"), body->Playing("Close"), body->Playing("Spawn"));
+    };
     const auto before = stance();
     auto* berserk = stage.context.Make<battle::BerserkUnitEffect>();
     berserk->millisecondsTillEffectExpires = 1000;
     unit.AddIntrinsicEffect(berserk);
-    stage.Run(0.5);
+    stage.Run(0.2);
     EXPECT_EQ(stance() != before, std::string_view(name) == "OrcBerserker") << name;
-    stage.Run(1.5);
+    stage.Run(1.8);
     EXPECT_EQ(stance(), before) << name;
   }
 }

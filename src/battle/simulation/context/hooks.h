@@ -63,6 +63,7 @@ class IUnitVisualizer : public IUnitAttackVisualizer,
   virtual void HandleAttackSpeedChange(int64_t /*multiplier*/) {}
   virtual void PlayCelebration(bool /*winner*/) {}  // called after the battle, by the code that runs it
   virtual void HandleBerserk(bool /*begins*/) {}
+  virtual void HandleRelease() {}  // a building has just released a unit
   virtual void SetAnimationMode(int /*mode*/) {}  // means something different for each kind of unit
 };
 

@@ -33,8 +33,7 @@ void SpawnUnitEffect::SpawnUnit(Unit& unit) {
   auto* march = context.Make<MoveToEnemyCastleEffect>();
   march->millisecondsTillEffectExpires = stat.noAvoidanceForMilliseconds;
   spawned.AddIntrinsicEffect(march);
-  // Tells the visual that a unit has been spawned.
-  if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(0);
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleRelease();
 }
 
 AccelerateSpawnUnitEffect::AccelerateSpawnUnitEffect(const AccelSpawnUnitStat& stat)

@@ -22,11 +22,7 @@ using namespace art::effects;
 
 // ---- Spawners
 
-// A multiplier of 0 means that a unit was released, except in the first call, which reports the initial speed.
-void SpawnerUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
-  if (std::exchange(knowsItsSpeed, true) && multiplier == 0) ReleaseUnit();
-}
-void SpawnerUnitVisualizer::ReleaseUnit() { modelAnimator->SetTrigger("Spawn"); }
+void SpawnerUnitVisualizer::HandleRelease() { modelAnimator->SetTrigger("Spawn"); }
 
 void CorruptedPoolUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
@@ -39,8 +35,8 @@ void CorruptedPoolUnitVisualizer::Init(battle::Unit& newUnit) {
                      .WhenDone([pool] { pool->castsShadow = true; }));
 }
 
-void CorruptedPoolUnitVisualizer::ReleaseUnit() {
-  SpawnerUnitVisualizer::ReleaseUnit();
+void CorruptedPoolUnitVisualizer::HandleRelease() {
+  SpawnerUnitVisualizer::HandleRelease();
   Play3D("onWarriorSpawnAudioClips");
 }
 

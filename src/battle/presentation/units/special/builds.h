@@ -8,23 +8,17 @@
 // Jolts whenever it releases a unit.
 class SpawnerUnitVisualizer : public UnitVisualizer {
  public:
-  void HandleAttackSpeedChange(int64_t multiplier) final;
-
- protected:
-  virtual void ReleaseUnit();
-
- private:
-  bool knowsItsSpeed = false;
+  void HandleRelease() override;
 };
 
 // Fades in when it appears, and out when it dies.
 class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
+  void HandleRelease() override;
   void RunDeathSequence() override;
 
  private:
-  void ReleaseUnit() override;
   static constexpr float FadeSeconds = 1;
   Routine SeepAway();
   Tween seepsIn;
