@@ -43,8 +43,8 @@ class Fight : public testing::Test {
     return Ref(static_cast<UnitVisualizer&>(*unit.unitVisualizer));
   }
   void SendCrowd() {
-    for (int i = 0; i < 6; ++i) battle.Spawn(1, i % 2 ? "Swordsman" : "Archer", {i * 1500 - 4000, 3000}, 8);
-    battle.Spawn(1, "OrcThrasher", {0, 6000}, 8), battle.Spawn(1, "Dragonling", {2000, 6000}, 8);
+    for (int i = 0; i < 6; ++i) battle.Spawn(1, i % 2 ? "Swordsman" : "Archer", {i * 1500 - 4000, -7000}, 8);
+    battle.Spawn(1, "OrcThrasher", {0, -4000}, 8), battle.Spawn(1, "Dragonling", {2000, -4000}, 8);
   }
   bool RunUntil(const std::function<bool()>& condition, double seconds) {
     for (double left = seconds; left > 0 && !condition(); left -= 1.0 / 30) battle.Frame(1.0 / 30);
@@ -238,12 +238,13 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
   for (const auto& c : cases) {
     const std::string name = c.unit;
     const auto spawn = [&] {
-      battle::Unit& unit = battle.Spawn(0, name, {0, -3000}, 3);
+      battle::Unit& unit = battle.Spawn(0, name, {0, -13000}, 3);
       unit.unitLife->SetDeathImmune();
       return &unit;
     };
     battle::Unit* unit = spawn();
-    battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2500, -4000}, 20);
+    battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2500, -14000}, 20);
+    SpawnTarget("ManaTower", {0, 5000});  // for artillery
     senses.Forget();
     battle.Run(1);
     std::set<std::string> always;
@@ -275,7 +276,8 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
           const auto& [what, on] = sight.first;
           // From a hand, a muzzle or a mouth.
           const bool fromHand = (what != "Beam" && !what.ends_with(" breath")) || sight.second.y > 0.7f;
-          return what == effect && isOfKind(on) == onItself && fromHand;
+          const bool near = (sight.second - BodyOf(*unit)->place.position).Length() < 18;
+          return what == effect && isOfKind(on) == onItself && fromHand && near;
         });
       };
       note(c.carries, [&](const char* effect) { return sees(effect, true); });

@@ -379,7 +379,7 @@ TEST_F(UnitPictures, AWarlocksSpellFliesToItsPlace) {
   EXPECT_NEAR(way.back(), 0, 0.5f);
 }
 
-TEST_F(UnitPictures, AManaStormWidens) {
+TEST_F(UnitPictures, AManaTrollsShockRunsAheadAndItsStormWidens) {
   const Ref<UnitVisualizer> troll = stage.VisualOf(stage.Spawn(0, "ManaTroll", {0, 0}));
   engine.Frame(0.01);
   constexpr int Storm = 1;
@@ -389,6 +389,13 @@ TEST_F(UnitPictures, AManaStormWidens) {
   const float before = width();
   for (int i = 0; i < 60; ++i) engine.Frame(1.0 / 60);
   EXPECT_GT(width(), before * 1.2f);
+
+  constexpr int Punch = 0;
+  troll->AttackHitTarget(Punch, nullptr);
+  for (int i = 0; i < 18; ++i) engine.Frame(1.0 / 60);
+  const Ref<Object> shock = stage.lane.FindObject("Shock");
+  ASSERT_TRUE(shock);
+  EXPECT_GT(Dot(shock->AsPlace()->WorldPosition() - troll->place.position, troll->place.Ahead()), 4);
 }
 
 TEST_F(UnitPictures, ASniperAimsAtWhereItsTargetStood) {
