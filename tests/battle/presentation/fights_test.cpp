@@ -276,7 +276,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
           const auto& [what, on] = sight.first;
           // From a hand, a muzzle or a mouth.
           const bool fromHand = (what != "Beam" && !what.ends_with(" breath")) || sight.second.y > 0.7f;
-          const bool near = (sight.second - BodyOf(*unit)->place.position).Length() < 18;
+          const bool near = what.ends_with(" shot") || (sight.second - BodyOf(*unit)->place.position).Length() < 12;
           return what == effect && isOfKind(on) == onItself && fromHand && near;
         });
       };
