@@ -5,6 +5,7 @@
 #include "battle/simulation/context/mana_manager.h"
 #include "core/format.h"
 #include "replies/battle_payloads.h"
+#include "tests/battle/presentation/senses.h"
 #include "tests/flows/game.h"
 #include "tests/servers/relay_player.h"
 #include "ui/battle/end_game_ui.h"
@@ -35,10 +36,20 @@ TEST(BattleFlow, TheResultIsShownAndCounted) {
   const Clan& clan = game.PutInClan();
   game.Start();
   game.Lose("joinbattle"), game.Lose("getmatchreward");
+  Senses& senses = game.client.engine.Use<Senses>();
   for (const auto& [ending, word] : {std::pair{Ending::Victory, "Victory"}, {Ending::Draw, "Draw"}}) {
     game.Tap("Battle");
+    game.WaitForBattle();
+    BattleRelayGameCoordinator::Now()->CommandForwarder()->PlayerActionSpawnUnit(0);
+    game.Run(4);
+    senses.Forget();
     game.EndBattle(ending);
     EXPECT_TRUE(game.Says(word)) << game.Screen();
+    const int own = BattleRelayGameCoordinator::Now()->Connector().localPlayerIndex();
+    const bool cheer = std::ranges::any_of(senses.lately.clips, [&](const auto& clip) {
+      return clip.first == "Cheer" && clip.second && clip.second->playerIndex() == own;
+    });
+    EXPECT_EQ(cheer, ending == Ending::Victory) << senses.lately;
     game.CloseAll();
   }
   const PlayerStats& stats = Mine().Stats;
