@@ -11,6 +11,7 @@
 #include "core/texts.h"
 #include "tests/app/offline_client.h"
 #include "tests/engine/stage.h"
+#include "tests/wait_until.h"
 
 namespace {
 
@@ -218,12 +219,37 @@ TEST(Audio, ACardLowersEverythingElseForAsLongAsItSounds) {
     for (const Sounds::Heard& one : sounds.HeardNow()) volumes[one.group] = one.volume;
     return volumes;
   };
-  using Volumes = std::map<std::string, float>;
-  AudioManager::Now()->PlayCardAudio(OneSecond());
+  AudioManager& audio = *AudioManager::Now();
+  audio.sfxVolume = 0.8f, audio.musicVolume = 0.4f;
+  audio.PlayCardAudio(OneSecond());
   client.Run(0.5);
-  for (const auto& [group, volume] : loudness()) EXPECT_NEAR(volume, group == "Cards" ? 1 : 0.25f, 0.05f) << group;
+  for (const auto& [group, volume] : loudness())
+    EXPECT_NEAR(volume, group == "Cards" ? 0.8f : group == "Music" ? 0.1f : 0.2f, 0.03f) << group;
   client.Run(0.7);
-  EXPECT_EQ(loudness(), (Volumes{{"Music", 1}, {"Interface", 1}, {"Effects", 1}}));
+  using Volumes = std::map<std::string, float>;
+  EXPECT_EQ(loudness(), (Volumes{{"Music", 0.4f}, {"Interface", 0.8f}, {"Effects", 0.8f}}));
+}
+
+TEST(Audio, OnePieceOfMusicFadesIntoTheNext) {
+  art::MakeSilentSounds();
+  OfflineClient client;
+  Sounds& sounds = client.engine.Use<Sounds>();
+  sounds.OpenMuted();
+  const auto volumes = [&] {
+    std::map<std::string, float> all;
+    for (const Sounds::Heard& one : sounds.HeardNow()) all[one.name] = one.volume;
+    return all;
+  };
+  const auto change = [&](const std::string& music) {
+    AudioManager::Now()->PlayNewMusic(music);
+    EXPECT_TRUE(WaitUntil([&] { return volumes().contains(music); }, LongEnough, [&] { client.Frame(); }));
+  };
+  change("mainMenuMusic"), client.Run(2);
+  change("inGameMusic"), client.Run(0.6);
+  EXPECT_NEAR(volumes()["mainMenuMusic"] + volumes()["inGameMusic"], 1, 0.05f);
+  EXPECT_LT(volumes()["inGameMusic"], 0.9f);
+  client.Run(1);
+  EXPECT_EQ(volumes(), (std::map<std::string, float>{{"inGameMusic", 1}}));
 }
 
 // The lane is 100 long, in five parts.

@@ -140,6 +140,8 @@ TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
   game.Tap("Card 0"), game.Tap("Card 0");
   game.Tap("Troop 0");
   EXPECT_TRUE(game.PassUntil([&] { return game.Loops("Music") == Names{"inGameMusic last minute"}; }, 20));
+  EXPECT_TRUE(game.PassUntil([&] { return game.heard.contains("Countdown 5"); }, 20));
+  EXPECT_TRUE(game.Says("00:05")) << game.Screen();
   EXPECT_TRUE(game.PassUntil([&] { return game.heard.Find("Overtime"); }, 20));
   game.EndBattle(Ending::Victory);
   EXPECT_TRUE(game.Plays({}, {"Ambience Volcano"})) << "nothing disturbs the fanfare";
