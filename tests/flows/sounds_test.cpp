@@ -156,7 +156,7 @@ TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
 }
 
 TEST(SoundFlow, WhatIsWonIsHeard) {
-  Game game;
+  Listener game;
   game.SetLevel(4);  // brings a kingdom
   game.Start();
   Session& session = *Session::Now();
@@ -167,9 +167,13 @@ TEST(SoundFlow, WhatIsWonIsHeard) {
     game.Run(1.5);
   }
   session.gained.Raise({.chests = {{{.Gold = 1, .Gems = 1, .Dust = 1}, session.player}}, .player = session.player});
-  game.Run(1), game.CloseAll();
+  EXPECT_TRUE(game.Plays({"chestOpenAmbienceSfx"}, {}));
+  game.CloseAll();
+  EXPECT_TRUE(game.Plays({"mainMenuMusic"}, {}));
   session.levelUpPending = true;
-  game.Run(1), game.CloseAll();
+  EXPECT_TRUE(game.Plays({"levelUpAmbienceSfx"}, {}));
+  game.CloseAll();
+  EXPECT_TRUE(game.Plays({"mainMenuMusic"}, {}));
 }
 
 TEST(SoundFlow, TheWorkshopIsHeard) {
