@@ -37,6 +37,18 @@ struct Told : Game {
     Start();
     Preferences& store = client.engine.Use<ClientSettings>().Store();
     store.Set("UnreadClanMessages", Unread), store.Set("StoreRotation", 0);  // the greetings have led to the shop
+    const auto chest = [&](const char* name, bool opens) {
+      return ChestSlot{.Rarity = rules.GetChestIDByName(name),
+                       .IsUnlocking = opens,
+                       .OpenTargetTime = DateTime::UtcNow() + TimeSpan::Minutes(100)};
+    };
+    has.CurrentChests[0] = chest("Silver", true), has.CurrentChests[1] = chest("Golden", false);
+    me.StoreContents.DailyDeals[1].Purchased = true;
+    me.Inbox.entries.push_back({.EntryType = InboxEntryType::CustomerServiceMessage,
+                                .Created = DateTime::UtcNow(),
+                                .id = std::string("letter"),
+                                .GoldAward = 555,
+                                .DustAward = 44});
     Sync();
   }
   testing::AssertionResult Reads(const std::string& text) {  // all of it
@@ -55,16 +67,31 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
        {std::string("12"), Grouped(231), Grouped(has.Gold), Grouped(has.Gems), Grouped(me.RunePoints()),
         std::string("Testers"), Format("3/{0}", rules.ChestRewardRuleset.ChampionPointsNeeded(1))})
     EXPECT_TRUE(game.Reads(text));
+  const auto& chests = rules.ChestRewardRuleset;
+  EXPECT_TRUE(
+      game.Reads(std::to_string(chests.GetChestById(has.CurrentChests[1]->Rarity)->SecondsToOpen / 3600) + "h"));
+  EXPECT_TRUE(game.Reads(Grouped(has.CurrentChests[0]->GemsToOpen(rules, me, DateTime::UtcNow()))));
+  game.Tap("Champion chest");
+  EXPECT_TRUE(game.Reads(Format("3/{0}", chests.ChampionPointsNeeded(1))));
+  game.Back();
+  EXPECT_NE(game.Mark("Sign Letter"), 0);
+  game.Tap("Sign Letter");
+  EXPECT_TRUE(game.Reads("555") && game.Reads("44"));
+  game.Back();
   EXPECT_EQ(game.Mark("Free chest"), 2);
   EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
   EXPECT_EQ(game.Mark(kit::Tab::Clan), game.Unread);
   EXPECT_EQ(game.Mark(kit::Tab::Shop), 1) << "the deals are new";
   EXPECT_TRUE(game.Says("New!")) << "so is a challenge";
 
-  game.Tap("Shop");
+  game.Tap("Shop"), game.Run(1);  // the deals turn over
   for (const DailyDeal& deal : me.StoreContents.DailyDeals) {
-    EXPECT_TRUE(deal.Quantity < 2 || game.Reads("x" + Grouped(deal.Quantity)));
-    EXPECT_TRUE(deal.Price == 0 || game.Reads(Grouped(deal.Price)));
+    if (deal.Quantity > 1) {
+      EXPECT_TRUE(game.Reads("x" + Grouped(deal.Quantity)));
+    }
+    if (deal.Price > 0) {
+      EXPECT_TRUE(game.Reads(deal.Purchased ? "Bought" : Grouped(deal.Price)));
+    }
   }
   for (const GoldStoreItemRule& pack : rules.StoreRules.GoldItems) {
     game.Reach(Grouped(pack.GoldAmount));
@@ -77,6 +104,12 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     const Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)]);
     EXPECT_TRUE(game.Reads(card.ProgressBarDisplayText(rules, card.Quantity)));
   }
+  const Card& growing = *me.GetCardById(me.Decks[0].SpellCards[0]);
+  game.Tap(SpriteManager::CardOf(growing.CardId).name, "Deck");
+  const int next = growing.DisplayLevel() + 1;
+  EXPECT_TRUE(game.Reads(kit::Gained(rules.CardLevelsRule[size_t(next)].XPForUpgrade)));
+  EXPECT_TRUE(game.Reads(Grouped(rules.GetNextCardUpgradeCost(growing.CardId, next))));
+  game.Back();
 
   game.Tap("Clan"), game.Tap("Challenges"), game.Tap("Battle", "Footer");
   EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0) << "seen";
