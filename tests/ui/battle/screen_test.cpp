@@ -95,6 +95,7 @@ TEST(Countdown, BonusAndRuneBlinkBeforeTheyEnd) {
   const MatchRuleset& rules = duel.Battle().ruleset->MatchRuleset;
   const KingdomBenefitUI& bonus = *duel.Parts().kingdomBenefits[1];
   const RuneActivationUI& rune = *duel.Parts().runes[1];
+  EXPECT_FALSE(duel.Reads(*bonus.description).empty()) << "it introduces itself in the first battle";
   const auto blinks = [&](const Fade& thing) {
     float faintest = 1;
     for (int i = 0; i < 10; ++i) duel.Run(0.1), faintest = std::min(faintest, thing.alpha);
