@@ -153,6 +153,7 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   game.Taps({"Need cards", SpriteManager::CardOf(card).name.c_str()});
   game.Tap("Ask for 10 × " + SpriteManager::CardOf(card).name);
   ASSERT_EQ(game.realm.state.donationRequests.size(), 2u);
+  EXPECT_TRUE(game.ShowsRow("[Swordsman] Wren asks for Swordsman just now 0/10"));
   game.Copies(game.ben, card) = 10;
   game.Call(game.ben, "player/$/donatecards/" + game.realm.state.donationRequests.begin()->first + "/10");
   EXPECT_TRUE(game.Shows("Thank you!"));
@@ -250,7 +251,7 @@ TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {
   game.realm.chat.Act(game.cleo, Replays::ForClan(header.matchGUID, {header.players[0], header.players[1]}, "Look"));
   game.Taps({"Clan", "Cleo: Look"});
   EXPECT_TRUE(game.Shows(opponent));
-  EXPECT_TRUE(game.Shows("3 - 0"));
+  EXPECT_TRUE(game.Shows("3 - 0") && game.ShowsRow("[Emblem 1 1 1] Wren Testers [Cup] +30"));
   game.Taps({"Wren", ("vs " + opponent).c_str()});
   EXPECT_TRUE(game.WaitFor([&] { return Replays::Watched(header.matchGUID) && Session::Now()->isInABattle(); }));
 }
