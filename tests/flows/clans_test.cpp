@@ -48,9 +48,11 @@ TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
 
   game.Taps({"Sign Info", "Change"});
   game.Fill("What you stand for", "We sleep by day");
-  game.Tap("Sign Right", "Entry");
+  for (const char* setting : {"Entry", "Days away allowed"}) game.Tap("Sign Right", setting);
   game.Tap("Save");
   EXPECT_EQ(owls.Recruitment, ClanRecruitmentType::Private);
+  EXPECT_EQ(owls.MinimumTier, 0) << "shown as 1";
+  EXPECT_EQ(owls.InactiveDaysAutoKick, 1);
   EXPECT_EQ(owls.Location, "EU");
   EXPECT_TRUE(game.Shows("We sleep by day"));
 

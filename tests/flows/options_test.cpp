@@ -17,6 +17,7 @@ TEST(OptionsFlow, SettingsSurviveTheRestartForAnotherLanguage) {
   EXPECT_TRUE(game.Says("Thank you")) << "a finger pushes the credits on";
   game.Back();
   game.Tap("Switch", Localised("Quality"));
+  EXPECT_EQ(game.client.drawer.quality.framesPerSecond, 30);
   game.Tap("sfxVolume");
   const float volume = AudioManager::Now()->sfxVolume;
   EXPECT_NEAR(volume, 0.5f, 0.1f);

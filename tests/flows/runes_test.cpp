@@ -108,6 +108,8 @@ TEST(RuneFlow, AClanRuneTakesOnlyWhatItNeeds) {
     game.Release(give);
     EXPECT_TRUE(game.Shows(missing ? "Level 5" : "already reached its highest level"));
     EXPECT_EQ(game.Record().RunePoints(), 500 - missing);
+    game.CloseAll(), game.Tap("Clan");
+    EXPECT_TRUE(game.Shows("Empower Warriors has reached level 5!"));
   }
 }
 
