@@ -53,13 +53,16 @@ TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {
 TEST(ChestFlow, ABonusCardOnItsSheetOpensThatCard) {
   Game game;
   game.ChangeRules([](MetaRuleset& rules) {
-    const_cast<ChestContentsRarityRule*>(rules.GetChestById(rules.GetChestIDByName("Silver")))->BonusCardAwards =
+    auto& chest = const_cast<ChestContentsRarityRule&>(*rules.GetChestById(rules.GetChestIDByName("Silver")));
+    chest.BonusCardAwards =
         std::vector<BonusCardAward>{{.CardId = CardId::Archer, .IntChance = 100, .CardQuantity = 7}};
+    chest.GemsChance = 1, chest.GemsBase = 13;
   });
   PutChest(game, 0, "Silver");
   game.Start();
   TapSlot(game, 0);
   EXPECT_TRUE(game.Shows("x7"));
+  EXPECT_TRUE(game.Says("0-13")) << "gems";
   game.Tap("Archer", "Bonus");
   EXPECT_TRUE(game.Shows(Localised("Archer_Description")));
 }

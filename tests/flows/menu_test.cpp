@@ -176,13 +176,25 @@ TEST(MenuFlow, ADeclinedUpdateIsOfferedOnce) {
   }
 }
 
-TEST(MenuFlow, TheDailyGiftCountsEveryDayOfTheStreak) {
-  Game game;
-  game.Record().Stats.ConsecutiveDaysLoggedIn = 8;
-  game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
-  game.Launch();
-  for (int i = 0; i < 20 && !game.Says("Daily reward"); ++i) game.Run(1), game.Back();
-  EXPECT_TRUE(game.Says("Day 10")) << game.Screen();
+TEST(MenuFlow, TheDailyGiftCountsEveryDayAndTellsTomorrows) {
+  const struct {
+    int daysBefore;
+    const char* day;
+    int today, tomorrow;  // the last reward is given again and again
+  } cases[] = {{2, "Day 4", 1103, 1104}, {8, "Day 10", 1106, 1106}};
+  for (const auto& c : cases) {
+    Game game;
+    game.ChangeRules([](MetaRuleset& rules) {
+      rules.ConsecutiveLoginDayRewards = std::vector<LoginDayReward>(7);
+      for (int day = 0; day < 7; ++day) rules.ConsecutiveLoginDayRewards[size_t(day)].GoldAward = 1100 + day;
+    });
+    game.Record().Stats.ConsecutiveDaysLoggedIn = c.daysBefore;
+    game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
+    game.Launch();
+    for (int i = 0; i < 20 && !game.Says("Tomorrow"); ++i) game.Run(1), game.Back();
+    EXPECT_TRUE(game.Says(c.day)) << game.Screen();
+    for (const int gold : {c.today, c.tomorrow}) EXPECT_TRUE(game.Says(kit::Grouped(gold))) << game.Screen();
+  }
 }
 
 TEST(MenuFlow, TheStartScreensBarNeverRunsBackwards) {
