@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if no messages arrive
+// Seconds between two looks at the clock. Turns of a battle are due even if no messages arrive.
+constexpr double LongestRest = 0.03, LongestRestInBattle = 0.01;
 constexpr double JoinSeconds = 5;  // how long a client that has just opened the realm may take to publish its address
 
 bool IsOpen(const ServerSettings& servers) {
@@ -106,6 +107,6 @@ void HomeRealm::Run(std::promise<Opened> opened) {
     engine.Frame(now - std::exchange(before, now));
     Guard("the realm", [&] { inside->Process(); });
     canSave = inside->CanSave();
-    engine.Use<Network>().Wait(LongestRest);
+    engine.Use<Network>().Wait(inside->state.matches.empty() ? LongestRest : LongestRestInBattle);
   }
 }
