@@ -42,8 +42,8 @@ void Draw(const std::string& name, int side, const Moments& moments, Sheet& shee
     stage.Run(moment - std::exchange(now, moment));
     for (int i = 0; i < 8; ++i) client.Step(0);  // until static objects are drawn with antialiasing
     const Vec2 middle = TolvarkCameraControl::Seeing()->theCamera->ToScreen({0, 1.5f, 0});
-    sheet.Paste(client.drawer.Picture(), (720 - Wide) / 2, int(1280 - middle.y) - High / 2, Wide, High,
-                shot % Across * Wide, top + shot / Across * High);
+    sheet.Paste(client, (720 - Wide) / 2, int(1280 - middle.y) - High / 2, Wide, High, shot % Across * Wide,
+                top + shot / Across * High);
     ++shot;
   }
 }

@@ -65,7 +65,7 @@ void Draw(const std::string& name, int side, const Options& options, Sheet& shee
     constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.6, 1.6, 0.9};
     stage.Run(options.every > 0 ? options.every : options.feats ? 1.37 : pause[shot]);
     client.drawer.Draw();
-    sheet.Paste(client.drawer.Picture(), 0, 0, Wide, High, shot * Wide, row * High);
+    sheet.Paste(client, 0, 0, Wide, High, shot * Wide, row * High);
   }
 }
 

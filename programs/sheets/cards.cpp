@@ -49,5 +49,5 @@ void DrawCards(const Names& names, const std::string& path) {
                   cards[i]);
   });
   for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
-  SaveSheet(path, client.drawer.Picture());
+  SaveSheet(path, client.drawer.Picture(), InPicture(client.engine));
 }

@@ -88,6 +88,7 @@ void DrawOffers(const std::string& folder) {
                 words.note, Left(Words(19)));
       });
       for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
-      SaveSheet(folder + "/" + offer.name + "_" + words.language + ".png", client.drawer.Picture());
+      SaveSheet(folder + "/" + offer.name + "_" + words.language + ".png", client.drawer.Picture(),
+                InPicture(client.engine));
     }
 }
