@@ -25,7 +25,7 @@ struct Told : Game {
     PutInClan();
     SetLevel(12);
     me.Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // without special offers
-    me.AddVictoryPoints(rules, 231);
+    me.AddVictoryPoints(rules, rules.TierRules[4] - 21);
     has.Gold = 4321, has.Gems = 654, has.CraftingDust = 987, has.PermanentRunePoints = 76;
     me.FreeChestCount = 2, me.ChampionChestCount = 1, me.ChampionChestRarityBump = 1, me.ChampionChestPoints = 3;
     me.Stats.Wins = 38;
@@ -64,7 +64,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   Told game;
   const auto& [me, has, rules] = std::tie(game.me, game.has, game.rules);
   for (const std::string& text :
-       {std::string("12"), Grouped(231), Grouped(has.Gold), Grouped(has.Gems), Grouped(me.RunePoints()),
+       {std::string("12"), Grouped(has.VictoryPoints), Grouped(has.Gold), Grouped(has.Gems), Grouped(me.RunePoints()),
         std::string("Testers"), Format("3/{0}", rules.ChestRewardRuleset.ChampionPointsNeeded(1))})
     EXPECT_TRUE(game.Reads(text));
   const auto& chests = rules.ChestRewardRuleset;
@@ -83,6 +83,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   EXPECT_EQ(game.Mark(kit::Tab::Clan), game.Unread);
   EXPECT_EQ(game.Mark(kit::Tab::Shop), 1) << "the deals are new";
   EXPECT_TRUE(game.Says("New!")) << "so is a challenge";
+  EXPECT_TRUE(game.Says(Localised("ClanCallout")) && game.Says(Localised("NearTier", 5))) << game.Screen();
 
   game.Tap("Shop"), game.Run(1);  // the deals turn over
   for (const DailyDeal& deal : me.StoreContents.DailyDeals) {
@@ -100,6 +101,11 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
 
   game.Tap("Decks");
   EXPECT_TRUE(game.Reads(Grouped(987)));
+  const auto spells = std::ranges::count_if(has.Cards, [&](const Card& card) {
+    const MetaCardRule* rule = rules.GetCardRule(card.CardId);
+    return rule && rule->CardType == CardType::Spell;
+  });
+  EXPECT_TRUE(game.Says(Format("Spells {0}/", spells))) << game.Screen();
   for (int i = 0; i < game.Growing; ++i) {
     const Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)]);
     EXPECT_TRUE(game.Reads(card.ProgressBarDisplayText(rules, card.Quantity)));
@@ -113,7 +119,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
 
   game.Tap("Clan"), game.Tap("Challenges"), game.Tap("Battle", "Footer");
   EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0) << "seen";
-  EXPECT_FALSE(game.Says("New!"));
+  EXPECT_FALSE(game.Says("New!") || game.Says(Localised("ClanCallout")));
   game.Restart(), game.CloseAll();
   EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0);
   EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
@@ -194,6 +200,8 @@ TEST(MenuFlow, TheDailyGiftCountsEveryDayAndTellsTomorrows) {
     for (int i = 0; i < 20 && !game.Says("Tomorrow"); ++i) game.Run(1), game.Back();
     EXPECT_TRUE(game.Says(c.day)) << game.Screen();
     for (const int gold : {c.today, c.tomorrow}) EXPECT_TRUE(game.Says(kit::Grouped(gold))) << game.Screen();
+    game.Tap("Collect");
+    EXPECT_TRUE(game.Said(kit::Gained(c.today))) << "as it flies";
   }
 }
 

@@ -37,6 +37,8 @@ TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {
   InfoPanelUI::Open(CardId::Archer);
   ASSERT_TRUE(game.WaitFor([] { return Celebration::Now(); }));
   EXPECT_TRUE(game.Shows("Swordsman"));
+  game.Run(4);
+  EXPECT_NE(game.Screen().find("\"5\""), std::string::npos) << "its new level: " << game.Screen();
 }
 
 TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {
@@ -94,7 +96,10 @@ TEST(UpgradeFlow, CraftedCardsAreShownEvenIfTheirPopupHasClosed) {
   InfoPanelUI::Open(CardId::Swordsman);
   for (const double delay : {0, 3}) {  // while the ingredients fly, and before the reply
     game.Delay("performcrafting", delay);
-    game.Tap("Make cards"), game.Tap("+"), game.Tap("Craft"), game.Tap("Close");
+    game.Tap("Make cards"), game.Tap("+");
+    const std::string dust = kit::Grouped(Rules().CraftingRules.craftingRarityRules[0].DustToCraft);
+    EXPECT_NE(game.Screen().find('"' + dust + '"'), std::string::npos) << game.Screen();
+    game.Tap("Craft"), game.Tap("Close");
     game.Run(4), game.Back();
   }
   EXPECT_EQ(shown, 2);

@@ -1,6 +1,7 @@
 // Gains of the player, from the reply until all of them have been shown.
 #include "app/parts/celebration.h"
 #include "catalogue/cards.h"
+#include "core/texts.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -101,6 +102,9 @@ TEST(Gains, OfAGoalAreAnnouncedBeforeTheyCount) {
   client.Session().RefreshRemotePlayer(after);
   client.Session().ReportAchievements({{.JustCompleted = true, .GoldReward = 100, .NewProgress = true}});
   client.Run(0.5);
+  const std::string goal = Localised("GoalWins", Rules().GetAchievementRule(AchievementId{})->NumberToComplete);
+  EXPECT_TRUE(std::ranges::any_of(client.Menu().rect.FindAllBelow<Label>(),
+                                  [&](const Ref<Label>& label) { return label->Text() == goal; }));
   EXPECT_EQ(gold(), before);
   EXPECT_TRUE(client.PagesHeld());
   client.Run(5);
