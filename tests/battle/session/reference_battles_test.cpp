@@ -16,7 +16,8 @@ TEST(ReferenceBattles, ProduceTheSameStates) {
   Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());
   ASSERT_TRUE(rules) << rules.Problem();
   rules->FillOutRuleStats();
-  for (const std::string name : {"battle-1", "battle-2", "battle-3"}) {
+  for (int number = 1; number <= 12; ++number) {
+    const std::string name = "battle-" + std::to_string(number);
     Read<BattleLog> log(ReadFile(folder + name + ".json").value());
     GameReplayer replayer;
     ASSERT_TRUE(replayer.ReplayGame(*log, *rules)) << name;
