@@ -71,7 +71,8 @@ TEST(SeasonFlow, ResultsWaitForTheRecordAndHandOutThePrestigeChest) {
   game.PassMidnight();
   ASSERT_TRUE(game.Shows(Results, 20));
   EXPECT_TRUE(game.Shows("Your reward for season 1"));
-  EXPECT_TRUE(game.Shows(kit::Grouped(9000)));
+  EXPECT_TRUE(game.ShowsRow("Wren [Cup] " + kit::Grouped(9000)));
+  EXPECT_TRUE(game.ShowsRow("1 Wren [Cup] " + kit::Grouped(9000))) << "on the board";
   EXPECT_EQ(Session::Now()->TheStore().GetInt("LastSeasonRankGlobal", -1), 0);
   const int gold = game.Record().PlayerProgress.Gold;
   game.Back();

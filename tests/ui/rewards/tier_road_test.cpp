@@ -1,6 +1,7 @@
 // The road of tiers shows how a player is promoted and demoted.
 #include "app/parts/scroll_locks.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
 #include "ui/rewards/tiers/tier_ui.h"
@@ -41,6 +42,20 @@ TEST(TierRoad, GreysLostTiers) {
     EXPECT_EQ(reached(), fall.former);
     client.Run(6);
     EXPECT_EQ(reached(), fall.now);
+  }
+}
+
+TEST(TierRoad, CardsThatAreNotReleasedAreNotInChestsYet) {
+  for (const bool released : {true, false}) {
+    OfflineClient client;
+    client.Session().player->PlayerProgress.Tier = 2, client.Session().player->PlayerProgress.Cards.clear();
+    auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+    for (MetaCardRule& card : rules->Cards)
+      if (card.AvailableTier == 2 && !released) card.ReleaseDate = client.Session().ClientTimeUTC() + TimeSpan::Days(1);
+    client.Session().metaRuleset = rules;
+    const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(1));
+    const auto says = [](const Ref<Label>& text) { return text->Text() == "Now in chests"; };
+    EXPECT_EQ(std::ranges::any_of(road->object.FindAllBelow<Label>(), says), released);
   }
 }
 

@@ -234,7 +234,10 @@ Ref<PushButton> AddLastSeason(Site page) {
   const SeasonChest chest = LastSeasonChest();
   const Ref<PushButton> open = chest.shown ? AddChestPanel(page, chest) : Ref<PushButton>();
 
-  AddName(page, Across(44, 16), NameToShow(Mine().DisplayName), Left(Title(28)));
+  auto self = page.Add("Player", Across(44, 16));
+  AddName(self, All({0, 200, 0, 0}), NameToShow(Mine().DisplayName), Left(Title(28)));
+  if (const int points = Mine().Stats.LastSeasonVP; points > 0)
+    AddValue(self, FromRight({0, 0}, {190, 44}), "Cup", Grouped(points), Title(26, tint::Gold), 1);
   constexpr Vec2 Cell{306, 84};
   auto grid = AddGrid(page, Cell, {10, 8}, Side);
   const Ref<OwnPlace> world = AddOwnPlace(grid, Cell, Localised("World"), Boards[0]),

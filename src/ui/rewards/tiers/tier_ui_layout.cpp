@@ -134,7 +134,8 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, bool risen, const std:
   AddText(panel, {.anchor = Anchor::TopLeft, .size = {300, 40}, .position = {24, -32}, .pivot = Pivot::Left},
           UIStringUtils::TierName(tier), Left(Title(26)));
   const int* next = EntryAt(Rules().TierRules, tier + 1);
-  const bool brings = risen && !cards.empty();
+  const auto released = [&](int card) { return Mine().HasCard(card) || !std::ranges::count(upcoming, card); };
+  const bool brings = risen && std::ranges::any_of(cards, released);
   if (own && (brings || next))
     AddText(
         panel, {.anchor = Anchor::TopRight, .size = {300, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
