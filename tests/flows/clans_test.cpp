@@ -227,6 +227,8 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   game.Tap("Clan");
   shows({"[Clan chest] Level 1/10 21/100 Ends in 4d 0h"});
   EXPECT_TRUE(game.ShowsRow("[Cup] " + kit::Grouped(clan.Score) + " #1 +20"));
+  game.Reply("leaderboards", "[]"), game.Tap("Battle"), game.Tap("Clan");
+  EXPECT_FALSE(game.Says("+20")) << "it is not on the board";
   EXPECT_TRUE(game.Shows("2 of 3 are here"));
   game.Tap("Chest banner");
   EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("21/100"));

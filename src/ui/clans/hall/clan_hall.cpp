@@ -86,11 +86,12 @@ class HallHead final : public Widget {
     int place = -1;
     for (size_t i = 0; i < board.Count() && place < 0; ++i)
       if (board[i]["id"].Text() == Mine().ClanID) place = int(i);
+    rank->SetText(place < 0 ? "" : "#" + Grouped(place + 1));
+    if (place < 0) return change->SetText("");  // the last known place is kept
     Preferences& store = Session::Now()->TheStore();
     const int previous = store.GetInt("ClanHubRank", -1);
     store.Set("ClanHubRank", place);
-    rank->SetText(place < 0 ? "" : "#" + Grouped(place + 1));
-    if (place < 0 || previous < 0 || previous == place) return;
+    if (previous < 0 || previous == place) return;
     change->SetText(Gained(previous - place));
     change->color = place < previous ? tint::Gain : tint::Short;
   }
