@@ -29,6 +29,7 @@ struct Told : Game {
     has.Gold = 4321, has.Gems = 654, has.CraftingDust = 987, has.PermanentRunePoints = 76;
     me.FreeChestCount = 2, me.ChampionChestCount = 1, me.ChampionChestRarityBump = 1, me.ChampionChestPoints = 3;
     me.Stats.Wins = 38;
+    has.Experience = rules.ProgressionRules[size_t(has.Level)] * 3 / 4;
     for (Card& card : has.Cards) card.Quantity = 0;
     for (int i = 0; i < Growing; ++i) {
       Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)], false);
@@ -44,6 +45,10 @@ struct Told : Game {
     };
     has.CurrentChests[0] = chest("Silver", true), has.CurrentChests[1] = chest("Golden", false);
     me.StoreContents.DailyDeals[1].Purchased = true;
+    me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 60;
+    store.Set("LatestNewsSeen", 1'000'000'000);
+    Card& complete = *me.GetCardById(me.Decks[0].SpellCards[5], false);
+    complete.Level = SharedConstants::MaxCardLevel - 1, complete.Quantity = 77;
     me.Inbox.entries.push_back({.EntryType = InboxEntryType::CustomerServiceMessage,
                                 .Created = DateTime::UtcNow(),
                                 .id = std::string("letter"),
@@ -56,7 +61,8 @@ struct Told : Game {
     return testing::AssertionFailure() << "\"" << text << "\" is missing: " << Screen();
   }
   int Mark(const std::string& thing) { return Seen(thing)->FindBelow<kit::Badge>()->count; }
-  int Mark(kit::Tab tab) { return client.engine.scenes.Active().FindBelow<kit::Menu>()->footer->News(tab).count; }
+  kit::Menu& Menu() { return *client.engine.scenes.Active().FindBelow<kit::Menu>(); }
+  int Mark(kit::Tab tab) { return Menu().footer->News(tab).count; }
 };
 
 TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
@@ -67,6 +73,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
        {std::string("12"), Grouped(has.VictoryPoints), Grouped(has.Gold), Grouped(has.Gems), Grouped(me.RunePoints()),
         std::string("Testers"), Format("3/{0}", rules.ChestRewardRuleset.ChampionPointsNeeded(1))})
     EXPECT_TRUE(game.Reads(text));
+  EXPECT_NEAR(game.Menu().header->experience->fill, 0.75f, 0.02f);
   const auto& chests = rules.ChestRewardRuleset;
   EXPECT_TRUE(
       game.Reads(std::to_string(chests.GetChestById(has.CurrentChests[1]->Rarity)->SecondsToOpen / 3600) + "h"));
@@ -98,6 +105,8 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     game.Reach(Grouped(pack.GoldAmount));
     EXPECT_TRUE(game.Reads(Grouped(pack.GemCost)));
   }
+  game.Reach(Grouped(rules.StoreRules.GoldItems[0].GoldAmount));
+  EXPECT_TRUE(game.Reads("-40%") || game.Reads("-41%") || game.Reads("-39%")) << game.Screen();
 
   game.Tap("Decks");
   EXPECT_TRUE(game.Reads(Grouped(987)));
@@ -110,6 +119,10 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     const Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)]);
     EXPECT_TRUE(game.Reads(card.ProgressBarDisplayText(rules, card.Quantity)));
   }
+  const Card& complete = *me.GetCardById(me.Decks[0].SpellCards[5]);
+  game.Tap(SpriteManager::CardOf(complete.CardId).name, "Deck");
+  EXPECT_TRUE(game.Reads(complete.ProgressBarDisplayText(rules, 77)));
+  game.Back();
   const Card& growing = *me.GetCardById(me.Decks[0].SpellCards[0]);
   game.Tap(SpriteManager::CardOf(growing.CardId).name, "Deck");
   const int next = growing.DisplayLevel() + 1;
@@ -196,10 +209,17 @@ TEST(MenuFlow, TheDailyGiftCountsEveryDayAndTellsTomorrows) {
     });
     game.Record().Stats.ConsecutiveDaysLoggedIn = c.daysBefore;
     game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
+    Preferences& store = game.client.engine.Use<ClientSettings>().Store();
+    store.Set("PreviousRanksSeason", game.realm.state.meta.SeasonRule.SeasonId), store.Set("PreviousGlobalRank", 1000);
     game.Launch();
     for (int i = 0; i < 20 && !game.Says("Tomorrow"); ++i) game.Run(1), game.Back();
     EXPECT_TRUE(game.Says(c.day)) << game.Screen();
     for (const int gold : {c.today, c.tomorrow}) EXPECT_TRUE(game.Says(kit::Grouped(gold))) << game.Screen();
+    const std::vector<Json> board = game.realm.state.Board(false);
+    const auto own = std::ranges::find_if(board, [&](const Json& row) {
+      return row["PublicProfileID"].Text() == std::string(game.Record().PublicProfileID);
+    });
+    EXPECT_TRUE(game.Shows(kit::Gained(1000 - (own - board.begin())), 15)) << "places gained";
     game.Tap("Collect");
     EXPECT_TRUE(game.Said(kit::Gained(c.today))) << "as it flies";
   }

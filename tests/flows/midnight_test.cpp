@@ -1,5 +1,6 @@
 // The card of the day, the vote and the shop's deals, also while the day turns.
 #include "app/sprite_manager.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "tests/flows/game.h"
 
 namespace {
@@ -15,6 +16,7 @@ void ComeToTheVote(Game& game) {
   game.EndBattle(Ending::Draw);
   game.Tap("Continue");
   ASSERT_TRUE(game.Shows("No vote", 20));
+  EXPECT_TRUE(game.Says(Localised("CardVoteInfo", Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost)));
 }
 
 TEST(MidnightFlow, TheVotedCardIsPresentedOnTheNextDay) {

@@ -94,6 +94,7 @@ TEST(SeasonFlow, BoardsShowTheServersRanksAndNothingElse) {
   game.Start();
   game.Tap("Best players");
   EXPECT_TRUE(game.Shows(kit::Grouped(77'777)));
+  EXPECT_TRUE(game.Says("Season 1") && !game.Says("28d")) << "its last minute: " << game.Screen();
   game.Tap("Europe"), game.Tap("Germany");
   EXPECT_EQ(std::pair(game.Calls("EU"), game.Calls("DE")), std::pair(1, 1));
   game.Tap("Last season");

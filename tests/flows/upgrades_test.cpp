@@ -52,6 +52,7 @@ TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {
   InfoPanelUI::Open(CardId::Swordsman);
   game.Tap("Upgrade");
   EXPECT_TRUE(game.Shows("100 more needed"));
+  EXPECT_NE(game.Screen().find('"' + std::to_string(gems) + '"'), std::string::npos) << game.Screen();
   game.Tap("Add for");
   EXPECT_TRUE(game.Shows("Not enough gems"));
   game.Tap("Win gems");
