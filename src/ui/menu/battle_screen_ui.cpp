@@ -86,10 +86,12 @@ void BattleScreenUI::AnnounceNextTier() {
   const PlayerProgress& has = Session::Now()->Seen().PlayerProgress;
   const int next = has.HighestTier + 1;
   const int* begins = EntryAt(rules.TierRules, next);
+  const auto brings = [next, now = Session::Now()->ClientTimeUTC()](const MetaCardRule& card) {
+    return card.AvailableTier == next && card.ReleaseDate <= now;
+  };
   const bool near = !parts.startsChest->Active() && begins && *begins - has.VictoryPoints <= Victory &&
                     Session::Now()->guide.active == Tutorial::None &&
-                    Session::Now()->TheStore().GetInt(TierSeen) < next &&
-                    std::ranges::find(rules.Cards, next, &MetaCardRule::AvailableTier) != rules.Cards.end();
+                    Session::Now()->TheStore().GetInt(TierSeen) < next && std::ranges::any_of(rules.Cards, brings);
   parts.nextTier->DestroyChildren();
   if (near)
     parts.nextTier->Make([&](Site at) {

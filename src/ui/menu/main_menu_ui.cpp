@@ -235,7 +235,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
   } else if (location == "DECK:SPELLS:COMINGSOON" || location == "DECK:WARRIORS:COMINGSOON") {
     ScrollToPage(Tab::Decks);
     if (!deckBuilder) return;
-    if (location == "DECK:WARRIORS:COMINGSOON") deckBuilder->ShowUnitScreen();
+    location == "DECK:WARRIORS:COMINGSOON" ? deckBuilder->ShowUnitScreen() : deckBuilder->ShowCardScreen();
     deckBuilder->AdjustScrollToComingSoon();
   } else if (location == "LEADERBOARDS") {
     ScrollToPage(Tab::Battle);
