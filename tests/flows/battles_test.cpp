@@ -4,6 +4,7 @@
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "core/format.h"
+#include "programs/walk/services_double.h"
 #include "replies/battle_payloads.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/flows/game.h"
@@ -34,10 +35,14 @@ int ShieldsShown(bool own) {
 TEST(BattleFlow, TheResultIsShownAndCounted) {
   Game game;
   const Clan& clan = game.PutInClan();
+  game.ChangeRules(
+      [](MetaRuleset& rules) { rules.askReviewRuleset = ReviewAskCriteriaRules{.MinimumWinsSession = 1}; });
+  game.client.engine.Use<Services>().store = std::make_unique<TestStore>();
+  game.Record().Stats.Wins = game.Record().Stats.TotalGames = 20;
   game.Start();
   game.Lose("joinbattle"), game.Lose("getmatchreward");
   Senses& senses = game.client.engine.Use<Senses>();
-  for (const auto& [ending, word] : {std::pair{Ending::Victory, "Victory"}, {Ending::Draw, "Draw"}}) {
+  for (const auto& [ending, word] : {std::pair{Ending::Draw, "Draw"}, {Ending::Victory, "Victory"}}) {
     game.Tap("Battle");
     game.WaitForBattle();
     BattleRelayGameCoordinator::Now()->CommandForwarder()->PlayerActionSpawnUnit(0);
@@ -50,10 +55,12 @@ TEST(BattleFlow, TheResultIsShownAndCounted) {
       return clip.first == "Cheer" && clip.second && clip.second->playerIndex() == own;
     });
     EXPECT_EQ(cheer, ending == Ending::Victory) << senses.lately;
+    if (ending == Ending::Victory) game.Tap("Continue"), game.Tap("No, thanks");
     game.CloseAll();
+    EXPECT_EQ(game.Said(Localised("RateAppTitle")), ending == Ending::Victory) << "only winners are asked to rate";
   }
   const PlayerStats& stats = Mine().Stats;
-  EXPECT_EQ((std::array{stats.Wins, stats.Losses, stats.Draws}), (std::array{1, 0, 1}));
+  EXPECT_EQ((std::array{stats.Wins, stats.Losses, stats.Draws}), (std::array{21, 0, 1}));
   EXPECT_EQ(Mine().PlayerProgress.VictoryPoints, game.Record().PlayerProgress.VictoryPoints);
   EXPECT_GT(clan.Score, 0);
   EXPECT_EQ(clan.Score, Mine().PlayerProgress.VictoryPoints) << "the others have no points";

@@ -107,6 +107,14 @@ TEST(ClanChangeFlow, RefusalsSayWhy) {
                 ClanRank::Member,
                 {"Clan", "Give 1"},
                 [](HallGame& game) { game.realm.state.donationRequests.begin()->second.TotalAllowed = 0; }},
+               {"You have earned all your gold for gifts today.",
+                ClanRank::Member,
+                {"Clan", "Give 1"},
+                [](HallGame& game) { game.Record().Stats.DonationGoldEarnedToday = 1'000'000, game.Sync(); }},
+               {"to spare.",
+                ClanRank::Member,
+                {"Clan", "Give 1"},
+                [](HallGame& game) { game.Copies(game.Me(), game.CommonCards().at(0)) = 0, game.Sync(); }},
                {"There is no clan chest for you",
                 ClanRank::Member,
                 {"Clan", "Open now"},
@@ -125,10 +133,11 @@ TEST(ClanChangeFlow, RefusalsSayWhy) {
     game.Start();
     for (size_t i = 0; i + 1 < c.taps.size(); ++i) game.Tap(c.taps[i]);
     c.happens(game);
+    const int copies = game.Copies(game.Me(), card);
     game.Tap(c.taps.back());
     EXPECT_TRUE(game.Shows(c.why));
     EXPECT_FALSE(game.Said("Cannot reach")) << c.why;
-    EXPECT_EQ(game.Copies(game.Me(), card), 3);
+    EXPECT_EQ(game.Copies(game.Me(), card), copies);
   }
 }
 

@@ -2,7 +2,11 @@
 #include "app/client_settings.h"
 #include "app/replays.h"
 #include "app/sprite_manager.h"
+#include "engine/draw/pictures.h"
 #include "tests/flows/hall_game.h"
+#include "ui/clans/find/clan_form.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/kit/popup.h"
 #include "ui/kit/words.h"
 #include "webapi/clan_requests.h"
 
@@ -14,8 +18,16 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Fail("defaultclansearch"), game.Forgive("defaultclansearch");
   game.Taps({"Clan", "Try again"});
   EXPECT_FALSE(game.Said("No clan found")) << "the search has failed";
+  game.clan.MinimumTier = 4;
   game.Fill("Name of the clan", "test"), game.PressKey(Key::Enter);
-  EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
+  EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 From tier 5"));
+  for (const char* why : {"Your tier is too low for this clan.", "This clan takes no new members."}) {
+    game.Taps({"Testers", "Join"});
+    EXPECT_TRUE(game.Shows(why));
+    game.Back();
+    game.clan.MinimumTier = 0, game.clan.Recruitment = ClanRecruitmentType::Closed;
+  }
+  game.clan.Recruitment = ClanRecruitmentType::Public;
 
   game.Tap("Filters");
   game.Tap("Sign Right", "Order");
@@ -24,6 +36,7 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Tap("Filters");
   for (const char* filter : {"Members from", "Score from"}) game.Tap("Text", filter), game.Type("0"), game.Tap("OK");
   game.Tap("Search", "Foot");
+  EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
   game.Tap("Testers");
   EXPECT_TRUE(game.Shows("Cleo"));
   game.Tap("Join");
@@ -39,17 +52,27 @@ TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
   EXPECT_TRUE(game.Shows("Your clan needs a name")) << "before it offers to pay in gems";
   game.Record().PlayerProgress.Gold = game.realm.state.meta.clanRuleset.creationGoldCost, game.Sync();
   game.Fill("Field", "Owls");
-  game.Taps({"Paint pot", "Surprise me", "Take this one", "International", "Europe", "Create clan"});
+  const auto chooseShield = [&] {
+    const Ref<ClanForm> form = game.Seen("Shield and words")->Find<ClanForm>();
+    do game.Taps({"Paint pot", "Surprise me", "Take this one"});
+    while (form->emblem.colour == form->emblem.sign);
+    return form->shield->picture;
+  };
+  PictureRef shield = chooseShield();
+  game.Taps({"International", "Europe", "Create clan"});
   const std::string id = game.Record().ClanID;
   const Clan& owls = game.realm.state.clans.at(id);
+  EXPECT_EQ(kit::EmblemPicture(SpriteManager::ClanArt(&owls)), shield);
   EXPECT_EQ(owls.Name, "Owls");
   EXPECT_EQ(owls.Location, "EU");
   EXPECT_EQ(game.Record().PlayerProgress.Gold, 0);
 
   game.Taps({"Sign Info", "Change"});
   game.Fill("What you stand for", "We sleep by day");
+  shield = chooseShield();
   for (const char* setting : {"Entry", "Days away allowed"}) game.Tap("Sign Right", setting);
   game.Tap("Save");
+  EXPECT_EQ(kit::EmblemPicture(SpriteManager::ClanArt(&owls)), shield);
   EXPECT_EQ(owls.Recruitment, ClanRecruitmentType::Private);
   EXPECT_EQ(owls.MinimumTier, 0) << "shown as 1";
   EXPECT_EQ(owls.InactiveDaysAutoKick, 1);
@@ -131,7 +154,10 @@ TEST(ClanFlow, WritesLetters) {
   game.Taps({"Clan", "Sign Info", "Cleo", "Write a letter"});
   game.Type("Well played"), game.Tap("Send");
   EXPECT_TRUE(game.Shows("Message sent"));
-  ASSERT_TRUE(game.LetterOf(game.cleo, InboxEntryType::ClanMessageDirect));
+  const PlayerInboxEntry* letter = game.LetterOf(game.cleo, InboxEntryType::ClanMessageDirect);
+  ASSERT_TRUE(letter);
+  EXPECT_EQ(letter->UserHeading, "Moderator Wren writes");
+  EXPECT_EQ(letter->UserText, "Well played");
   EXPECT_FALSE(game.LetterOf(game.ben, InboxEntryType::ClanMessageDirect));
   game.Tap("Letter"), game.Type("Fill the chest");
   game.Delay("getclaninfo", 2), game.Tap("Send");
@@ -185,6 +211,10 @@ TEST(ClanFlow, TheFeedShowsWhatHappened) {
   game.Orders(game.ben, ClanMessageType::PromotePlayer, game.cleo);
   game.Says(game.cleo, "Thanks!");
   game.realm.chat.rooms[game.clan.id].history.back().Date = DateTime::UtcNow() - TimeSpan::Minutes(125);
+  Account& dora = game.AddPerson("Dora");
+  game.Call(dora, "clans/joinclan/" + std::string(game.clan.id) + "/$");
+  game.Orders(game.ben, ClanMessageType::DemotePlayer, game.cleo);
+  game.Orders(game.ben, ClanMessageType::KickPlayer, dora);
   game.Start();
   game.Record().Stats.DonationGoldEarnedToday = 6, game.Sync();
   game.Tap("Clan");
@@ -192,7 +222,9 @@ TEST(ClanFlow, TheFeedShowsWhatHappened) {
   for (const std::string& row : {std::string("[Swords] Cleo 2h 5m Thanks!"),
                                  "[Swordsman] Cleo asks for " + name + " just now 3/10 You have 0/2 Give 1"})
     EXPECT_TRUE(game.ShowsRow(row));
-  EXPECT_TRUE(game.Shows("Ben has promoted Cleo to Veteran."));
+  for (const char* notice : {"Ben has promoted Cleo to Veteran.", "Ben has demoted Cleo to Member.",
+                             "Dora has joined. Say hello!", "Ben has removed Dora."})
+    EXPECT_TRUE(game.Shows(notice));
   game.Tap("Cleo asks for " + name);
   EXPECT_TRUE(game.Shows("Gold left to earn today: 194 of 200"));
 }
@@ -219,6 +251,7 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
     stats.Wins = 40 + number, stats.Losses = 50 + number, stats.HighestVictoryPoints = 770 + number;
   }
   game.ben.lastCall = -1000;  // he is away
+  game.ben.player->Stats.LastLogin = now - TimeSpan::Minutes(310);
   game.client.engine.Use<ClientSettings>().Store().Set("ClanHubRank", 20);
   game.Start();
   const auto shows = [&](std::initializer_list<const char*> rows) {
@@ -240,7 +273,13 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   shows({"Entry On request", "Members 3 of 50", "Here now 2", "From tier 4",
          "1 [Swords] Cleo Veteran · Level 3 [Cup] 113 [Cards] 23",
          "2 [Crown] Ben Leader · Level 3 [Cup] 112 [Cards] 22"});
-  game.Tap("Cleo");
+  for (const Ref<MemberRow>& row : kit::TopPopup(game.client.engine)->object.FindAllBelow<MemberRow>()) {
+    const Color dot = static_cast<const Plate&>(*row->status->picture).pieces.at(0).top;
+    EXPECT_EQ(dot.g > dot.r, row->member.DisplayName != "Ben") << "green: online";
+  }
+  game.Tap("Ben");
+  EXPECT_TRUE(game.Shows("Last seen 5h ago"));
+  game.Back(), game.Tap("Cleo");
   shows({"[Swords] Wins 43", "[Tower shield] Losses 53", "[Swords] Wins 63", "[Cards] Cards given 23",
          "[Sign Letter] Cards given 33", "[Cup] Most points 773", "[Crown] Best place 83", "[Cup] Last season 93",
          "[Crown of laurels] Prestige 203"});

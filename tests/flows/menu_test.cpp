@@ -176,7 +176,9 @@ TEST(MenuFlow, LinksLeadOutOfTheGame) {
   EXPECT_EQ(game.Seen("Sign Letter")->FindBelow<kit::Badge>()->count, 0);
   game.Tap("Options"), game.Tap("Help");
   EXPECT_TRUE(opened.starts_with("mailto:help@example.org"));
-  EXPECT_NE(opened.find(std::string(game.Record().PlayerIDHash).substr(1)), opened.npos) << "says who asks";
+  const size_t body = opened.find("&body=");
+  for (const std::string& part : {opened.substr(0, body), opened.substr(body)})
+    EXPECT_NE(part.find(std::string(game.Record().PlayerIDHash).substr(1)), part.npos) << "says who asks";
 }
 
 TEST(MenuFlow, ADeclinedUpdateIsOfferedOnce) {
