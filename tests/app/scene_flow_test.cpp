@@ -95,13 +95,15 @@ TEST(LoadingScreen, TellsWhoFightsAndWithWhichRune) {
   LoadingUI& screen = *LoadingUI::Now();
   client.setup.profiles[1].DisplayName = "Ben", client.setup.profiles[1].VictoryPoints = 234;
   client.setup.profiles[1].ActiveDeck.RuneId = 2;
+  client.setup.profiles[1].ClanName = "Owls", client.setup.profiles[1].Level = 6;
   screen.parts.status->SetText("left over from an online battle");
   GameMaster::Now()->PlayTrainer(0);
   EXPECT_EQ(screen.parts.status->Text(), "");
   client.Frame();
   std::set<std::string> rival;
   for (const Ref<Label>& label : screen.parts.rival->FindAllBelow<Label>()) rival.insert(label->Text());
-  for (const char* word : {"Ben", "234", "Empower Warriors"}) EXPECT_TRUE(rival.contains(word)) << word;
+  for (const char* word : {"Ben", "Owls", "Level 7", "234", "Empower Warriors"})
+    EXPECT_TRUE(rival.contains(word)) << word;
 }
 
 TEST(SceneFlow, AFailedBattleReturnsToTheMenuWithAMessage) {

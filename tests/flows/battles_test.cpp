@@ -40,7 +40,7 @@ TEST(BattleFlow, TheResultIsShownAndCounted) {
   game.client.engine.Use<Services>().store = std::make_unique<TestStore>();
   game.Record().Stats.Wins = game.Record().Stats.TotalGames = 20;
   game.Start();
-  game.Lose("joinbattle"), game.Lose("getmatchreward");
+  game.Delay("getmatchreward", 8);
   Senses& senses = game.client.engine.Use<Senses>();
   for (const auto& [ending, word] : {std::pair{Ending::Draw, "Draw"}, {Ending::Victory, "Victory"}}) {
     game.Tap("Battle");
@@ -50,6 +50,8 @@ TEST(BattleFlow, TheResultIsShownAndCounted) {
     senses.Forget();
     game.EndBattle(ending);
     EXPECT_TRUE(game.Says(word)) << game.Screen();
+    EXPECT_TRUE(game.Said(kit::Wording().connectionLost)) << "the result is late";
+    game.Lose("joinbattle"), game.Lose("getmatchreward");
     const int own = BattleRelayGameCoordinator::Now()->Connector().localPlayerIndex();
     const bool cheer = std::ranges::any_of(senses.lately.clips, [&](const auto& clip) {
       return clip.first == "Cheer" && clip.second && clip.second->playerIndex() == own;
@@ -124,6 +126,14 @@ TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {
   ASSERT_TRUE(game.Shows("Cannot reach"));
   game.WaitForBattle();
   game.Run(1);
+  const auto turnsBehind = [&, match = IGameCoordinator::Now()->MatchGUID()] {
+    const ISimulationManager& driver = *BattleRelayGameCoordinator::Now()->Context()->simulationManager;
+    return game.realm.relay.OutcomeOf(match).turns - driver.LockStepTurnID;
+  };
+  const int usual = turnsBehind();
+  game.RunServers(4);
+  EXPECT_GT(turnsBehind(), usual + 5);
+  EXPECT_TRUE(game.WaitFor([&] { return turnsBehind() <= usual + 1; }, 10)) << turnsBehind();
   EXPECT_TRUE(game.CanTap("Troop 0")) << game.Screen();
   EXPECT_FALSE(WebAPIRequest::HasAlerted()) << "the next one could not be shown";
 }
@@ -210,6 +220,7 @@ TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
   const int own = BattleRelayGameCoordinator::Now()->Connector().localPlayerIndex();
   BattleRelayGameCoordinator::Now()->Context()->manaManager->RecordPendingSpentMana(own, 3, 9999);
   ASSERT_TRUE(game.realm.relay.DropConnection(game.Me().matchGUID, own));
+  EXPECT_TRUE(game.Shows(Localised("Rejoining")));
   EXPECT_TRUE(game.WaitFor([&] { return mana.playerSpentMana(own) == 0; }));
   game.WaitForBattle();
 

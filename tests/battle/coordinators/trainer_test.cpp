@@ -1,6 +1,9 @@
 #include "battle/coordinators/trainer_game_coordinator.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
 #include "replies/player_payloads.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
@@ -29,7 +32,9 @@ TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
   OfflineClient client;
   client.engine.Use<UIFactory>().gameplayUI = BuildTestScreen;
   client.Session().cardOfTheDayInfo = std::make_shared<CardOfTheDayPayload>(CardOfTheDayPayload{.CardOfTheDay = Card});
-  TrainerGameCoordinator::SetupTrainerFight(client.Session().GetPlayerProfile(), 0);
+  PlayerProfile player = client.Session().GetPlayerProfile();
+  player.ActiveDeck.SpellCards[0].CardId = CardId::Hydra;
+  TrainerGameCoordinator::SetupTrainerFight(player, 0);
   const Ref<TrainerGameCoordinator> battle =
       client.engine.scenes.Open("Ring").Make([](Site at) { return at.AddComponent<TrainerGameCoordinator>(); });
   client.Run(6);  // until the gates are open
@@ -40,11 +45,12 @@ TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
   context->ShowPlayerEmote(1, 3);
   EXPECT_EQ(screen.emotes, "their3 ");
 
-  // Units also move and turn in the frames between two steps of the battle.
+  // Units also move and turn in the frames between two steps of the battle, and shots fly.
   screen.forwarder->PlayerActionSpawnUnit(0);
+  context->cardFactory->GetCardStat(0, CardId::Hydra).Play(*context, context->blueForeTowerUnit->Position);
   client.Run(2);
-  std::set<float> places, turns;
-  std::set<int64_t> placesSimulated, turnsSimulated;
+  std::set<float> places, turns, shots;
+  std::set<int64_t> placesSimulated, turnsSimulated, shotsSimulated;
   for (int frame = 0; frame < Frames; ++frame) {
     client.Frame();
     float place = 0, turn = 0;
@@ -55,9 +61,15 @@ TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
     }
     places.insert(place), turns.insert(turn);
     placesSimulated.insert(placeSimulated), turnsSimulated.insert(turnSimulated);
+    context->lockstepSimulation->Process([&](ILockstepSimulant* one) {
+      const auto* shot = dynamic_cast<const battle::Projectile*>(one);
+      if (!shot || !shot->Alive) return;
+      shots.insert(battle->GetInterpolatedProjectilePosition(*shot).z), shotsSimulated.insert(shot->Position.Y);
+    });
   }
   EXPECT_GT(places.size(), 2 * placesSimulated.size());
   EXPECT_GT(turns.size(), 2 * turnsSimulated.size());
+  EXPECT_GT(shots.size(), 3 * shotsSimulated.size() / 2);
 }
 
 }  // namespace

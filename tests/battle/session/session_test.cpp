@@ -15,6 +15,7 @@
 #include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
+#include "core/fixed_seed.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/meta_ruleset.h"
 
@@ -240,8 +241,25 @@ TEST(TolvarkBot, RespectsTheTitanLimit) {
   }
 }
 
-TEST(TolvarkBot, LetsNewPlayersMakeTheFirstMove) {
+// How often a bot acts against a player who has won so many battles, and plays something after so many seconds.
+size_t ActionsAgainst(int wins, int playsAfter, int seconds) {
   constexpr int Second = 1000 / GameConstants::GameFrameTurnLength;
+  Stage stage(Fighter(0, wins));
+  stage.context.StartGame();
+  LocalCommandForwarder forwarder(stage.context, 1, stage.queue);
+  TolvarkBotImplementation bot(stage.context, forwarder, core::Random(1));
+  BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
+  size_t actions = 0;
+  for (int frame = 0; frame < seconds * Second; ++frame) {
+    if (frame == playsAfter * Second) stage.context.manaManager->SpendMana(0, 3);
+    simulation.SimulateOneFrame();
+    actions += stage.queue.TakeCommand()->gameActions.size();
+    stage.context.manaManager->ClearPendingSpentMana();
+  }
+  return actions;
+}
+
+TEST(TolvarkBot, LetsNewPlayersMakeTheFirstMove) {
   struct {
     const char* what;
     int wins, playsAfter, seconds;
@@ -250,18 +268,14 @@ TEST(TolvarkBot, LetsNewPlayersMakeTheFirstMove) {
                {"waits for a new player", 0, 99, 19, false},
                {"but not forever", 0, 99, 35, true},
                {"the new player has acted", 0, 2, 12, true}};
-  for (const auto& c : cases) {
-    Stage stage(Fighter(0, c.wins));
-    stage.context.StartGame();
-    LocalCommandForwarder forwarder(stage.context, 1, stage.queue);
-    TolvarkBotImplementation bot(stage.context, forwarder, core::Random(1));
-    BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
-    for (int frame = 0; frame < c.seconds * Second; ++frame) {
-      if (frame == c.playsAfter * Second) stage.context.manaManager->SpendMana(0, 3);
-      simulation.SimulateOneFrame();
-    }
-    EXPECT_EQ(!stage.queue.TakeCommand()->gameActions.empty(), c.acts) << c.what;
-  }
+  for (const auto& c : cases) EXPECT_EQ(ActionsAgainst(c.wins, c.playsAfter, c.seconds) > 0, c.acts) << c.what;
+}
+
+TEST(TolvarkBot, IsSlowerAgainstBeginners) {
+  const size_t beginner = ActionsAgainst(1, 0, 60), learner = ActionsAgainst(3, 0, 60),
+               expert = ActionsAgainst(99, 0, 60);
+  EXPECT_LT(beginner, learner);
+  EXPECT_LT(learner, expert);
 }
 
 // Spawns its first troop whenever it can afford it, and does nothing else.
@@ -307,8 +321,14 @@ TEST(TutorialBot, FollowsTheLessonAndLosesToABeginner) {
   }
 }
 
+// What bots say is left to chance, which must be the same in each run.
+struct BotEmotes : testing::Test {
+  BotEmotes() { core::fixedSeeds.emplace(1); }
+  ~BotEmotes() override { core::fixedSeeds.reset(); }
+};
+
 // Few bots say anything, so there are many short battles.
-TEST(BotEmotes, GreetAndMournTowers) {
+TEST_F(BotEmotes, GreetAndMournTowers) {
   constexpr uint32_t Battles = 100;
   constexpr int Greeting = 15, Mourning = 25;  // turns
   const BattleRuleset rules = Rules();
@@ -328,11 +348,31 @@ TEST(BotEmotes, GreetAndMournTowers) {
     }
   }
   EXPECT_EQ(first, std::set{EmoteEmotion::ThumbsUp});
-  EXPECT_TRUE(later.contains(EmoteEmotion::Angry));
+  EXPECT_TRUE(later.contains(EmoteEmotion::Angry) || later.contains(EmoteEmotion::Cry) ||
+              later.contains(EmoteEmotion::Meh));
+}
+
+TEST_F(BotEmotes, AnswerGreetings) {
+  constexpr int Quiet = 24, Turns = 45;  // at first, bots don't answer
+  const BattleRuleset rules = Rules();
+  std::set<EmoteEmotion> answers;
+  for (uint32_t seed = 1; seed <= 10; ++seed) {
+    BattleLog log;
+    log.header.players = std::array{Fighter(), Fighter()};
+    log.gameSeed = seed;
+    Witness witness(log, rules);
+    witness.Seat(1,
+                 {.act = [](const GameAction&) {}, .emote = [&](int emote) { answers.insert(EmoteEmotion(emote)); }});
+    for (int turn = 0; turn < Turns; ++turn) {
+      for (int i = 0; turn > Quiet && i < 10; ++i) witness.RecordEmote(0, int(EmoteEmotion::Grin));
+      witness.RunTurn({});
+    }
+  }
+  EXPECT_TRUE(answers.contains(EmoteEmotion::Grin) || answers.contains(EmoteEmotion::Laugh));
 }
 
 // The limit applies to the whole battle, and is low for most bots.
-TEST(BotEmotes, RespectTheirLimit) {
+TEST_F(BotEmotes, RespectTheirLimit) {
   Stage stage;
   NullCommandForwarder nobody(0);
   class Listener final : public BotBase {

@@ -71,10 +71,12 @@ TEST(BattleClock, FollowsTheBattleIntoOvertime) {
   EXPECT_EQ(until(limit - 125), "02:05");
   EXPECT_FALSE(clock.ribbon->object.Active());
   until(rules.EndGameStartTime / 1000 + 1.1);
-  EXPECT_TRUE(clock.ribbon->object.Active());
+  EXPECT_EQ(duel.Reads(*clock.ribbon),
+            Localised("SpeedUp") + " " + Localised("SecondsRemaining", limit - rules.EndGameStartTime / 1000));
   EXPECT_EQ(until(limit - 9), "00:09");
   EXPECT_NE(clock.gameTime->color, kit::tint::Cream);
   EXPECT_EQ(until(limit + 1), Format("{0:00}:{1:00}", (overtime - 1) / 60, (overtime - 1) % 60));
+  EXPECT_EQ(duel.Reads(*clock.ribbon), Localised("Overtime") + " " + Localised("OvertimeLine", overtime));
   EXPECT_EQ(clock.gameTime->color, kit::tint::Cream);
 }
 
@@ -328,6 +330,9 @@ TEST(EndScreen, LeadsBackToTheMenu) {
   castle.unitLife->TakeUnresistableDamage(castle, castle.unitLife->currentLife());
   duel.Run(12);
   EXPECT_GT(TolvarkCameraControl::Seeing()->place.position.z, 10) << "the player sees it in ruins";
+  EXPECT_NE(duel.Reads(*duel.Parts().endGame->rewardBoard).find("+30"), std::string::npos);
+  EXPECT_LT(duel.Parts().emotes->toggle->rect.position.y, duel.Parts().endGame->closeButton->rect.position.y)
+      << "it would cover the rewards";
   duel.Tap(*duel.Parts().endGame->closeButton);
   duel.Run(0.3);
   EXPECT_TRUE(VictoryRewardUI::Now()->Shown());
