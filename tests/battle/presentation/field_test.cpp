@@ -258,10 +258,15 @@ TEST_F(BattleField, TheCameraMovesToAPlaceAndReportsItsArrival) {
     for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
       for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();
     EXPECT_GT((eye.place.position.z - (player == 0 ? -4 : 24)) * (player == 0 ? 1 : -1), 3);
-    TolvarkCameraControl::ShakeCameras(0.3f, 20, 1);
-    stage.Frame();
-    EXPECT_NE(eye.theCamera->jolt, Vec2{});
-    stage.Run(0.4);
+    TolvarkCameraControl::ShakeCameras(1, 100, 1);
+    std::array<float, 6> strengths{};  // of each fifth of a second
+    for (int i = 0; i < 72; ++i) {
+      stage.Frame();
+      float& strongest = strengths[size_t(i) / 12];
+      strongest = std::max(strongest, eye.theCamera->jolt.Length());
+    }
+    EXPECT_GT(strengths[0], 0);
+    EXPECT_LT(strengths[4], strengths[0] * 0.7f) << "it fades";
     EXPECT_EQ(eye.theCamera->jolt, Vec2{});
   }
 }

@@ -375,6 +375,22 @@ TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
   }
 }
 
+TEST_F(Fight, ARamRaisesDustUntilItsImpact) {
+  const battle::Unit& ram = battle.Spawn(0, "RageRam", {0, -12000});
+  SpawnTarget("HarbingerObelisk", {0, 8000});
+  std::map<std::string, int> dusty;  // frames of each part of its move
+  const auto raises = [](const Ref<art::effects::Effect>& one) { return one->object.name == "Dust" && !one->Ended(); };
+  const auto strikes = [&] {
+    for (const char* clip : {"Scrape", "Charge"})
+      if (senses.now.Plays(ram, clip))
+        dusty[clip] += std::ranges::any_of(BodyOf(ram)->object.FindAllBelow<art::effects::Effect>(), raises);
+    return senses.now.Sees("Impact");
+  };
+  EXPECT_TRUE(RunUntil(strikes, 20));
+  EXPECT_GT(dusty["Scrape"], 8);
+  EXPECT_GT(dusty["Charge"], 8);
+}
+
 TEST_F(Fight, ATroopShootsWithOneVoice) {
   Preferences store("");
   Session session(stage.engine, store, "");  // knows how many belong to a troop

@@ -247,10 +247,36 @@ TEST_F(SeenSpells, SomeStatesMoveTheBody) {
 
 TEST_F(SeenSpells, AGraveShowsThatItIsAboutToOpen) {
   const battle::Unit& grave = battle.Spawn(0, "PhantomGrave", {0, 0});
-  Run(1);
-  EXPECT_FALSE(senses.lately.Sees("Countdown", &grave));
-  Run(5);
-  EXPECT_TRUE(senses.now.Sees("Countdown", &grave));
+  const Object& picture = *SceneOf(grave.unitVisualizer)->unitTeamRenderer()->object.Parent();
+  const auto isLit = [](const Ref<Particles>& one) {
+    return one->object.name == "Countdown" && !one->Flying().empty();
+  };
+  std::array<float, 4> trembles{};  // while so many lights are lit
+  Run(0.8);
+  const Vec3 rest = *senses.now.Where("Body", &grave);
+  for (float& most : trembles) {
+    EXPECT_EQ(std::ranges::count_if(picture.FindAllBelow<Particles>(), isLit), &most - trembles.data());
+    for (int i = 0; i < 35; ++i, battle.Frame(Step))
+      most = std::max(most, (*senses.now.Where("Body", &grave) - rest).Length());
+  }
+  EXPECT_EQ(std::ranges::count_if(picture.FindAllBelow<Particles>(), isLit), 4) << "it is about to open";
+  EXPECT_GT(trembles[3], trembles[1] * 1.2f);
+  EXPECT_GT(trembles[1], 0);
+}
+
+TEST_F(SeenSpells, BramblesSpreadFromTheMiddle) {
+  Cast(*battle.context.ruleset->GetCardRule(CardId::BramblePatch), 0);
+  std::map<float, std::pair<int, std::string>> grown;  // when, and how thick, by the distance
+  for (int i = 0; i < 30; ++i, battle.Frame(Step))
+    for (const battle::Unit* bramble : Units()) {
+      if (bramble->unitStats().unitId != UnitId::Bramble) continue;
+      const Ref<Figure> body = SceneOf(bramble->unitVisualizer)->unitTeamRenderer();
+      if (body->shown) grown.try_emplace(ToVector3(bramble->Position).Length(), i, body->model->name);
+    }
+  ASSERT_GT(grown.size(), 5u);
+  EXPECT_GT(grown.rbegin()->second.first, grown.begin()->second.first + 3);
+  EXPECT_EQ(grown.begin()->second.second, "Bramble");
+  EXPECT_EQ(grown.rbegin()->second.second, "Bramble thin");
 }
 
 TEST_F(SeenSpells, RepulsionThrowsBoltsInTheDirectionInWhichItPushes) {

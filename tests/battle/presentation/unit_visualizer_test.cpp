@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "art/effects/effect.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
@@ -82,6 +83,27 @@ TEST_F(UnitPictures, GrowingUnitsAreNotShownFullSizeFirst) {
   }
 }
 
+TEST_F(UnitPictures, APoolSeepsIn) {
+  const Ref<Figure> pool = stage.VisualOf(stage.Spawn(0, "CorruptedPool", {0, 0}))->teamRenderer;
+  for (const auto& [least, most] : {std::pair(0.7f, 1.0f), {0.1f, 0.9f}, {0.0f, 0.0f}}) {
+    stage.Frame();
+    EXPECT_TRUE(pool->material.dissolve >= least && pool->material.dissolve <= most) << pool->material.dissolve;
+    stage.Run(0.5);
+  }
+}
+
+TEST_F(UnitPictures, LegsKeepPaceWithTheGround) {
+  std::map<float, float> legs;  // by the speed of the unit
+  for (const char* name : {"ManaTroll", "Swordsman", "Boar"}) {
+    const battle::Unit& unit = stage.Spawn(0, name, {0, -20000});
+    const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+    const auto walk = std::ranges::find(visual->moves->clips, "Walk", &Clip::name);
+    legs[float(unit.numbers.movementSpeed) / visual->sinkTransform->scale.y] =
+        walk->seconds / visual->modelAnimator->Length("Walk");
+  }
+  EXPECT_GT(legs.rbegin()->second, legs.begin()->second * 1.3f);
+}
+
 TEST_F(UnitPictures, AnArrivingUnitIsAimedAtWhereItWillStand) {
   for (const char* name : {"OrcThrasher", "AttackTower"}) {
     const IUnitVisualizer& body = *stage.Spawn(0, name, {0, 0}).unitVisualizer;
@@ -111,13 +133,22 @@ TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyDied) {
 }
 
 TEST_F(UnitPictures, HitsCoincideWithTheSimulation) {
-  for (const char* name : {"Swordsman", "Minotaur", "Martyr", "Werewolf", "OrcThrasher"}) {
+  for (const char* name : {"Swordsman", "Minotaur", "Martyr", "Werewolf", "OrcThrasher", "ShieldKnight"}) {
     SCOPED_TRACE(name);
+    const bool hasted = name == std::string_view("ShieldKnight");  // while it swings
     battle::Unit &unit = stage.Spawn(0, name, {0, -1000}), &foe = stage.Spawn(1, "ShieldKnight", {0, 2000}, 20);
     double seen = 0;
     stage.VisualOf(unit)->modelAnimator->When("Hit", [&] { seen = engine.clock.game; });
     const int64_t life = foe.unitLife->currentLife();
-    for (int i = 0; i < 600 && foe.unitLife->currentLife() == life; ++i) stage.Frame();
+    for (int i = 0; i < 600 && foe.unitLife->currentLife() == life; ++i) {
+      if (hasted && unit.unitAttack->CurrentAttackPhase() == battle::AttackPhase::StartingAttack &&
+          !unit.GetUnitEffect<battle::BerserkUnitEffect>()) {
+        auto* haste = stage.context.Make<battle::BerserkUnitEffect>();
+        haste->millisecondsTillEffectExpires = 5000, haste->attackSpeedMultiplierIncrease = 1500;
+        unit.AddIntrinsicEffect(haste);
+      }
+      stage.Frame();
+    }
     const double struck = engine.clock.game;
     stage.Run(0.1);
     EXPECT_NEAR(seen, struck, 0.1);
@@ -310,6 +341,10 @@ TEST_F(UnitPictures, AnObeliskShowsHowFullItIs) {
     EXPECT_EQ(rays, 1 + c.claws) << c.thousandths;
   }
   EXPECT_GT(pitch, 1.2f);
+  const auto stone = [&] { return stage.VisualOf(unit)->teamRenderer->JointPosition(Role::Spin).y; };
+  const float high = stone();
+  stage.Run(2);
+  EXPECT_GT(stone(), high + 0.3f) << "rises";
 }
 
 TEST_F(UnitPictures, TurretsFaceTheirTargets) {
@@ -396,6 +431,36 @@ TEST_F(UnitPictures, AManaTrollsShockRunsAheadAndItsStormWidens) {
   const Ref<Object> shock = stage.lane.FindObject("Shock");
   ASSERT_TRUE(shock);
   EXPECT_GT(Dot(shock->AsPlace()->WorldPosition() - troll->place.position, troll->place.Ahead()), 4);
+}
+
+// What a move leaves on the ground shows where it hurts, and for how long.
+TEST_F(UnitPictures, MovesMarkTheAreaThatTheyHurt) {
+  const struct {
+    const char* unit;
+    const char* mark;
+    const char* radius;  // in the rules
+    const char* duration;
+  } cases[] = {{"ManaTroll", "Mana patch", "manaPatchRadius", "manaPatchDuration"},
+               {"Phantom", "Blow wave", "extraSplashRadius", ""}};
+  for (const auto& c : cases) {
+    const battle::Unit &unit = stage.Spawn(0, c.unit, {0, 0}), &foe = stage.Spawn(1, "ShieldKnight", {0, 6000});
+    const auto& rule = stage.context.ruleset->GetUnitRule(unit.unitStats().unitId)->Stats;
+    engine.Frame(0.01);
+    const auto find = [&]() -> Ref<art::effects::Effect> {
+      const Ref<Object> mark = stage.lane.FindObject(c.mark);
+      return mark ? mark->Find<art::effects::Effect>() : nullptr;
+    };
+    constexpr int Second = 1;
+    stage.VisualOf(unit)->AttackHitTarget(Second, foe.unitVisualizer);
+    ASSERT_TRUE(find()) << c.unit;
+    EXPECT_FLOAT_EQ(find()->radius, float(rule.At(c.radius, 0)) / 1000) << c.unit;
+    if (!*c.duration) continue;
+    const double seconds = rule.At(c.duration, 0) / 1000.0;
+    for (double i = 0; i < seconds - 0.5; i += 0.1) engine.Frame(0.1);
+    EXPECT_TRUE(find()) << c.unit;
+    for (double i = 0; i < 2; i += 0.1) engine.Frame(0.1);
+    EXPECT_FALSE(find()) << c.unit;
+  }
 }
 
 TEST_F(UnitPictures, ASniperAimsAtWhereItsTargetStood) {
