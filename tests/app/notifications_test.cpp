@@ -1,4 +1,5 @@
 #include "app/notification_manager.h"
+#include "catalogue/runes.h"
 #include "core/texts.h"
 #include "programs/walk/services_double.h"
 #include "shared_data/player/player.h"
@@ -22,16 +23,25 @@ TEST(Notifications, RemindAbsentPlayers) {
     std::vector<std::optional<ChestSlot>> chests;
     std::string clan;
     std::vector<std::pair<std::string, double>> reminders;  // with their minutes
+    bool rests = false;                                     // the champion chest, and a rune
   } cases[] = {
       {"nothing", {{}, {}}, "", {}},
       {"two chests, none being unlocked", {resting, resting}, "", {{Localised("ForgotUnlock"), 0.5}}},
       {"one of them being unlocked", {resting, opening}, "", {{Localised("ChestUnlocked", chest), 10}}},
       {"a clan that gives cards", {}, "Wrens", {{Localised("DonationRequestAvailable"), 20}}},
+      {"a champion chest and a rune",
+       {},
+       "",
+       {{Localised("ChampionChestReady"), 5}, {Localised("RuneReadyNotif", "Long Reign"), 30}},
+       true},
   };
   for (const auto& c : cases) {
     auto player = std::make_shared<::Player>(client.Player());
     player->PlayerProgress.CurrentChests = c.chests;
-    player->ChampionChestCount = 1;
+    player->ChampionChestCount = !c.rests;
+    player->NextChampionChest = now + TimeSpan::Minutes(5);
+    const TimeSpan rest = TimeSpan::Minutes(rules.GetRuneRule(RuneId::LongReign)->CooldownMinutes - 30);
+    if (c.rests) player->Season.Runes = {{.RuneId = RuneId::LongReign, .Level = 1, .LastUsed = now - rest}};
     player->ClanName = c.clan;
     player->NextDonationRequestTime = now + TimeSpan::Minutes(20);
     client.Session().RefreshRemotePlayer(player);

@@ -42,6 +42,11 @@ TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
     EXPECT_TRUE(
         game.ShowsRow("[Swords] Winter Feast Win up to [Coin] 330   [Cards] 40 [Hourglass] 47d 0h New! "
                       "1 of 7 wins [Sign Cross] [Sign Cross]"));
+    game.Tap("Challenge Hall of Heroes");
+    EXPECT_TRUE(game.Shows("Finish your other challenge first."));
+    const int level = game.realm.state.challenges.MinPlayerLevel;
+    game.Record().ChallengeState = {}, game.Record().PlayerProgress.Level = level - 1, game.Sync();
+    EXPECT_TRUE(game.Shows("Challenges open at level " + std::to_string(level + 1)));
   }
 }
 

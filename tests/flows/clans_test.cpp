@@ -32,7 +32,7 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Tap("Filters");
   game.Tap("Sign Right", "Order");
   game.Tap("Search", "Foot");
-  EXPECT_TRUE(game.Shows("No clan found")) << "it has fewer than ten members";
+  EXPECT_TRUE(game.Shows("No clan found") && game.Shows("Open clans, Anywhere, 10 to 40 members"));
   game.Tap("Filters");
   for (const char* filter : {"Members from", "Score from"}) game.Tap("Text", filter), game.Type("0"), game.Tap("OK");
   game.Tap("Search", "Foot");

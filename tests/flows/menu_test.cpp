@@ -164,7 +164,11 @@ TEST(MenuFlow, DecksAreChangedFromACardsSheetAndCopiedFromOthers) {
 TEST(MenuFlow, LinksLeadOutOfTheGame) {
   Game game;
   std::string opened;
-  game.ChangeRules([](MetaRuleset& rules) { rules.askReviewRuleset.supportEmail = "help@example.org"; });
+  game.ChangeRules([](MetaRuleset& rules) {
+    ReviewAskCriteriaRules& links = rules.askReviewRuleset;
+    links.supportEmail = "help@example.org", links.privacyPolicyLink = "https://example.org/privacy";
+    links.TOSLink = "https://example.org/terms";
+  });
   game.Reply("news.json", R"({"news":[{"date":"2027-01-11T00:00:00Z","languages":[{"language":"en","headline":"Fair",
       "text":"More on https://example.org/more","button":"Visit","link":"https://example.org/fair"}]}]})");
   game.Start();
@@ -179,6 +183,10 @@ TEST(MenuFlow, LinksLeadOutOfTheGame) {
   const size_t body = opened.find("&body=");
   for (const std::string& part : {opened.substr(0, body), opened.substr(body)})
     EXPECT_NE(part.find(std::string(game.Record().PlayerIDHash).substr(1)), part.npos) << "says who asks";
+  game.Tap("Privacy");
+  EXPECT_EQ(opened, "https://example.org/privacy");
+  game.Tap("Terms");
+  EXPECT_EQ(opened, "https://example.org/terms");
 }
 
 TEST(MenuFlow, ADeclinedUpdateIsOfferedOnce) {

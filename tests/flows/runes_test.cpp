@@ -74,6 +74,9 @@ TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
   EXPECT_TRUE(game.Shows("Level 2"));
   EXPECT_EQ(game.Record().GetRuneDisplayLevel(LongReign), 2);
   EXPECT_EQ(game.Record().RunePoints(), 70);
+  game.Record().Season.RunePoints = 0, game.Sync();
+  game.Tap("Upgrade");
+  EXPECT_TRUE(game.Shows("You need more rune points."));
 }
 
 TEST(RuneFlow, MembersUnlockAClanRuneTogether) {
@@ -130,8 +133,11 @@ TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {
   Game game;
   const Clan& clan = WithRunePoints(game, 0);
   BenGives(game, clan, 100);
+  game.Record().Season.Runes.push_back({.RuneId = LongReign, .Level = 1, .LastUsed = DateTime::UtcNow()});
   game.Start();
-  for (const char* thing : {"Battle", "Empower Warriors"}) game.Tap(thing);
+  game.Tap("Battle"), game.Tap("Long Reign"), game.Tap(Localised("TakeRune"));
+  EXPECT_TRUE(game.Shows("This rune is still resting."));
+  game.Back(), game.Tap("Empower Warriors");
   game.Tap(Localised("TakeRune"));
   EXPECT_TRUE(game.Shows("with Empower Warriors"));
   game.Tap("Battle");

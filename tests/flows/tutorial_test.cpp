@@ -141,6 +141,8 @@ TEST(TutorialFlow, SkipRestartsWithoutWaitingForTheReply) {
     me.Tap("Skip"), me.Tap("Yes");
     ASSERT_TRUE(me.Shows(Localised("EnterName"), 30));
     EXPECT_EQ(Belongings(Mine()), AfterTheTutorial);
+    me.Tap("OK");
+    EXPECT_TRUE(me.Shows(Localised("NameLengthIssue")));
     me.GoOn(), me.Run(2), me.CloseAll();
     EXPECT_FALSE(me.Seen("Skip"));
   }

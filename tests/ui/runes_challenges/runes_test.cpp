@@ -92,6 +92,9 @@ TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
 TEST(Runes, ShowNewsOnceAndOneByOne) {
   RuneClient client;
   client.Session().player->ClanID = "a clan";  // which unlocks its runes
+  auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+  rules->SeasonRule.ActiveSeasonEndDate = client.Session().ClientTimeUTC() + TimeSpan::Days(3);
+  client.Session().metaRuleset = rules;
   const auto countPopups = [&] {
     client.runes->Show(false, nullptr);
     int popups = 0;
@@ -103,7 +106,7 @@ TEST(Runes, ShowNewsOnceAndOneByOne) {
     }
     return popups;
   };
-  EXPECT_EQ(countPopups(), 2) << "the help, and the clan's rank";
+  EXPECT_EQ(countPopups(), 3) << "the help, the season's end, and the clan's rank";
   EXPECT_EQ(countPopups(), 0);
   EXPECT_TRUE(client.runes->IsOpen(RuneRank::Clan));
 }
