@@ -166,6 +166,22 @@ TEST_F(SeenBattle, AProjectileStartsAtTheMouth) {
   EXPECT_LT((flame.position - mouth).Length(), 0.3f);
 }
 
+TEST_F(SeenBattle, AProjectileHasItsOwnersColourAndPointsWhereItFlies) {
+  for (const int player : {0, 1}) {
+    const int ahead = player ? -1 : 1;
+    battle::Unit &archer = battle.Spawn(player, "Archer", {0, -6000 * ahead}),
+                 &target = battle.Spawn(1 - player, "Swordsman", {0, 6000 * ahead});
+    battle::Projectile& shot =
+        battle.context.projectileFactory->SpawnProjectile(0, archer, target, 12000, archer.Position, false);
+    const auto& arrow = static_cast<ProjectileVisualizer&>(*shot.projectileVisualizer);
+    EXPECT_EQ(arrow.mainEffect->Find<Figure>()->livery, SceneOf(archer.unitVisualizer)->unitTeamRenderer()->livery);
+    battle.Run(0.2);
+    EXPECT_GT(arrow.place.Ahead().y, 0.1f) << "rises";
+    while (shot.Alive) battle.Frame();
+    EXPECT_LT(arrow.place.Ahead().y, -0.1f) << "falls";
+  }
+}
+
 TEST_F(SeenBattle, AProjectileBurstsWhereItHits) {
   battle::Unit &mortar = battle.Spawn(0, "Mortar", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
   battle::Projectile& shot =
@@ -375,6 +391,7 @@ TEST_F(BattleField, ABarTellsWhoseItIsAndWhatIsLeftOfHealthAndArmour) {
   EXPECT_FLOAT_EQ(foes.part, 0.25f);
   EXPECT_GT(own.fill.b, own.fill.r);
   EXPECT_GT(foes.fill.r, foes.fill.b);
+  EXPECT_TRUE(foes.pointed && !own.pointed) << "for those who can't tell colours";
   EXPECT_GT(foes.size.x, own.size.x) << "a titan's is larger";
   EXPECT_GT(armour.at.y, foes.at.y);
 }

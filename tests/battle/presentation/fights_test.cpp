@@ -391,6 +391,20 @@ TEST_F(Fight, ARamRaisesDustUntilItsImpact) {
   EXPECT_GT(dusty["Charge"], 8);
 }
 
+TEST_F(Fight, NothingIsLeftOfWhatExplodes) {
+  for (const char* name : {"Sapper", "Landmine"}) {
+    const Ref<UnitVisualizer> visual = BodyOf(battle.Spawn(0, name, {0, 0}));
+    battle.Run(1);
+    battle.Spawn(1, "ShieldKnight", {0, 4000});
+    EXPECT_TRUE(RunUntil([&] { return senses.now.Sees("Explosion"); }, 15)) << name;
+    battle.Run(0.1);
+    EXPECT_FALSE(visual && visual->teamRenderer->shown) << name;
+    Clear();
+    battle.Run(2);
+    senses.Forget();
+  }
+}
+
 TEST_F(Fight, ATroopShootsWithOneVoice) {
   Preferences store("");
   Session session(stage.engine, store, "");  // knows how many belong to a troop

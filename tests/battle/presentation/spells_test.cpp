@@ -264,6 +264,21 @@ TEST_F(SeenSpells, AGraveShowsThatItIsAboutToOpen) {
   EXPECT_GT(trembles[1], 0);
 }
 
+TEST_F(SeenSpells, UnitsRiseOutOfAPortal) {
+  Cast(*battle.context.ruleset->GetCardRule(Spell::Portal), 0);
+  Run(0.5);
+  Cast(*battle.context.ruleset->GetCardRule(CardId::Archer), 0);
+  std::set<int> depths;  // in tenths
+  for (int i = 0; i < 100; ++i, battle.Frame(Step))
+    for (const battle::Unit* unit : Units())
+      if (const ISceneUnitVisualizer* scene = SceneOf(unit->unitVisualizer); scene && IsTroop(*unit))
+        depths.insert(int(scene->shakeTransform()->position.y * 10));
+  ASSERT_FALSE(depths.empty());
+  EXPECT_LT(*depths.begin(), -9);
+  EXPECT_EQ(*depths.rbegin(), 0);
+  EXPECT_GT(depths.size(), 5u) << "step by step";
+}
+
 TEST_F(SeenSpells, BramblesSpreadFromTheMiddle) {
   Cast(*battle.context.ruleset->GetCardRule(CardId::BramblePatch), 0);
   std::map<float, std::pair<int, std::string>> grown;  // when, and how thick, by the distance
