@@ -125,6 +125,16 @@ TEST(CatchUpFlow, ALostUpgradeIsNotRepeatedInTheNextSeason) {
   EXPECT_TRUE(game.Said(Localised("SeasonIsTurning")));
 }
 
+TEST(CatchUpFlow, OnlyALongAbsenceStartsTheGameAfresh) {
+  Game game;
+  game.Start();
+  const int run = Session::Runs();
+  game.Suspend(280), game.Run(2);
+  EXPECT_EQ(Session::Runs(), run);
+  game.Suspend(320);
+  EXPECT_TRUE(game.WaitFor([&] { return Session::Runs() > run && game.MenuIsFree(); }, 20)) << game.Screen();
+}
+
 TEST(CatchUpFlow, AReplyLostAsABattleBeginsIsNoFailure) {
   Game game;
   game.Start();
