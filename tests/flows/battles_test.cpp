@@ -1,6 +1,7 @@
 // Online battles: the search, the result, and a line that fails on the way.
 #include "app/battles.h"
 
+#include "app/loading_ui.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "core/format.h"
@@ -195,6 +196,8 @@ TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
     return IGameCoordinator::Now() && IGameCoordinator::Now()->State() == CoordinatorState::PreparingForBattle;
   };
   EXPECT_TRUE(game.PassUntil([&] { return prepares() && game.Says("Ben"); }, 30)) << game.Screen();
+  const auto rival = LoadingUI::Now()->parts.rival->FindAllBelow<Label>();
+  EXPECT_TRUE(std::ranges::any_of(rival, [](const Ref<Label>& label) { return label->Text() == "Ben"; }));
   game.WaitForBattle();
   EXPECT_TRUE(game.Said(Localised("Get Ready")));
   const auto greet = [&] {

@@ -13,6 +13,8 @@
 #include "core/files.h"
 #include "tests/flows/game.h"
 #include "tests/temporary_folder.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/gameplay_ui.h"
 
 namespace {
 
@@ -82,7 +84,12 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   EXPECT_GT(WayOfBoulder(game), 1) << "away from its owner";
 
   game.Tap("Sign Fast");
+  const int64_t before = ShownBattle()->lockstepSimulation->SimulationFrame();
+  game.Run(1);
+  EXPECT_GT(ShownBattle()->lockstepSimulation->SimulationFrame(),
+            before + 2 * battle::GameConstants::GameFramesPerSecond);
   ASSERT_TRUE(game.Shows("Victory", 120)) << "Ben's";
+  EXPECT_EQ(GameplayUI::Now()->parts.endGame->Won().shields, log.header.playerDestructionPoints[1]);
   EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), log.lastSimulationFrame);
   game.Tap("Continue");
   EXPECT_TRUE(game.Shows("Defeat")) << "back in the browser";

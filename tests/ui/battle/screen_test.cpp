@@ -92,12 +92,19 @@ TEST(BattleClock, AnnouncesNothingToThoseWhoComeLater) {
 }
 
 TEST(Countdown, BonusAndRuneBlinkBeforeTheyEnd) {
-  Duel duel([](PlayerProfile& player) { player.ActiveDeck.RuneId = RuneId::Reinforce; });
+  Duel duel([](PlayerProfile& player) {
+    player.ActiveDeck.RuneId = RuneId::Reinforce, player.CurrentKingdom = int(KingdomId::Volcano);
+  });
   duel.ProtectCastles();
   const MatchRuleset& rules = duel.Battle().ruleset->MatchRuleset;
   const KingdomBenefitUI& bonus = *duel.Parts().kingdomBenefits[1];
   const RuneActivationUI& rune = *duel.Parts().runes[1];
-  EXPECT_FALSE(duel.Reads(*bonus.description).empty()) << "it introduces itself in the first battle";
+  const std::string kingdom = SpriteManager::KingdomName(duel.Battle().playerProfiles[0].CurrentKingdom);
+  EXPECT_TRUE(duel.Reads(*bonus.description).find(kingdom) != std::string::npos)
+      << "it introduces itself in the first battle";
+  bonus.description->Retract(), duel.Run(1);
+  GameplayUI::Now()->RemoveGameGates(), duel.Run(1);
+  EXPECT_TRUE(duel.Reads(*bonus.description).empty()) << "but not in the next";
   const auto blinks = [&](const Fade& thing) {
     float faintest = 1;
     for (int i = 0; i < 10; ++i) duel.Run(0.1), faintest = std::min(faintest, thing.alpha);
@@ -131,6 +138,7 @@ TEST(Gates, CountDownAndOpen) {
     words += duel.Reads(gates) + " ";
   }
   EXPECT_LT(gates.leftGate->position.x, -gates.leftGate->Width());
+  EXPECT_GT(gates.rightGate->position.x, gates.rightGate->Width());
   EXPECT_EQ(words, Localised("Get Ready") + " 3 2 1 " + Localised("GO") + " ");
   for (const char* sound : {"gatesSfx", "Countdown 3", "Countdown 0"}) EXPECT_TRUE(senses.lately.Hears(sound)) << sound;
   duel.Run(1);
@@ -280,6 +288,9 @@ TEST(Emotes, AreLimitedAndCanBeMuted) {
   emotes.ShowEmote(false, 1), emotes.ShowEmote(true, 1);
   EXPECT_EQ(shown(false), 0u);
   EXPECT_EQ(shown(true), 1u);
+  emotes.Bind(GameplayUI::Now()->OwnSeat());
+  emotes.ShowEmote(false, 1);
+  EXPECT_EQ(shown(false), 1u) << "the next opponent is heard again";
 }
 
 TEST(Emotes, StayClosedWhileACardIsSelected) {
