@@ -19,7 +19,7 @@ TEST(SharedConstants, RaritiesAndTheirPriorities) {
 
 TEST(Catalogue, NamesKnownIdsOnly) {
   EXPECT_EQ(CardId::NameOf(CardId::RepulsionStorm), "RepulsionStorm");
-  EXPECT_EQ(UnitId::NameOf(UnitId::Count - 1), "Warlock");
+  EXPECT_EQ(UnitId::NameOf(UnitId::Warlock), "Warlock");
   for (const int unknown : {-1, 0, int(UnitId::Count), 900}) EXPECT_EQ(UnitId::NameOf(unknown), "") << unknown;
 }
 
