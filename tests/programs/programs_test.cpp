@@ -165,12 +165,13 @@ const Job Pictures[] = {
      "workbench bare-battle 'wait 1' 'picture before.png' 'hold 1' 'picture chosen.png' names",
      {" Mock battle screen\n", " KingdomCastle\n"},
      {"before.png", "chosen.png"}},
+    {"titan", "workbench crowd 'wait 0.5' 'hold Z' 'wait 2' see", {" 1 TolvarkGolem, "}},
     // Its battle begins anew when it is over.
     {"crowd",
      "workbench crowd 'wait 0.5' 'hold Z' 'wait 300' 'hold Up' 'wait 1' 'picture crowd.png' see 'drag 360 900 360 200' "
      "'wait 1' "
      "'picture dragged.png'",
-     {" Archer, ", " 1 TolvarkGolem", " Swordsman, ", "Up, Down: 40 units   Z: 1 titans"},
+     {" Archer, ", " Swordsman, ", "Up, Down: 40 units   Z: 1 titans"},
      {"crowd.png", "dragged.png"}},
     {"units",
      "workbench units 'wait 0.1' 'picture one.png' see 'hold Up' 'picture ten.png' see",
