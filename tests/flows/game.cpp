@@ -278,6 +278,7 @@ Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
   Sounds& sounds = client.engine.Use<Sounds>();
   sounds.OpenMuted();
   hearing = sounds.began.Subscribe([this](const Sounds::Heard& sound) { heard[sound.name] = sound; });
+  Forgive("Exception establishing UDP socket");  // another test may use the port, and battles also work without it
 }
 
 Game::~Game() {
