@@ -2,32 +2,20 @@
 #include "app/game_ui.h"
 #include "art/shots/flight.h"
 #include "art/sounds/sounds.h"
-#include "battle/presentation/battle_view.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit_movement.h"
 #include "session/session.h"
-#include "tests/battle/presentation/senses.h"
-#include "tests/battle/presentation/unit_stage.h"
-#include "tests/engine/stage.h"
+#include "tests/battle/presentation/watched_battle.h"
 
 namespace {
 
 using art::effects::Burst, battle::Vector2Fixed;
 
-class Fight : public testing::Test {
+class Fight : public WatchedBattle {
  protected:
-  Stage stage;
-  const bool hears = stage.engine.Use<Sounds>().OpenMuted();
-  const Ref<AudioManager> audio = stage.scene.AddComponent<AudioManager>();
-  const Ref<BattleView> view = stage.scene.Make(BuildBattleView);
-  UnitStage battle{stage.engine};
-  Senses& senses = stage.engine.Use<Senses>();
-  void SetUp() override { view->Attach(battle.context), view->LookFrom(0); }
-  void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
-
   battle::Unit& SpawnTarget(std::string_view name, Vector2Fixed at) {
     battle::Unit& target = battle.Spawn(1, name, at, 20);
     target.unitMovement->SetImmobilized(target);

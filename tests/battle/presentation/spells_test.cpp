@@ -3,7 +3,6 @@
 
 #include "app/sound/audio_manager.h"
 #include "art/sounds/sounds.h"
-#include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/cards/card_factory.h"
@@ -12,31 +11,22 @@
 #include "battle/spells/runes.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
-#include "tests/battle/presentation/senses.h"
-#include "tests/battle/presentation/unit_stage.h"
-#include "tests/engine/stage.h"
+#include "tests/battle/presentation/watched_battle.h"
 
 namespace {
 
 using art::effects::Spell;
 
-class SeenSpells : public ::testing::Test {
+class SeenSpells : public WatchedBattle {
  protected:
   static constexpr float Step = 0.05f;  // one of the simulation for each frame
-  Stage stage;
-  const bool hears = stage.engine.Use<Sounds>().OpenMuted();
-  const Ref<AudioManager> audio = stage.scene.AddComponent<AudioManager>();
-  const Ref<BattleView> view = stage.scene.Make(BuildBattleView);
-  UnitStage battle{stage.engine};
-  Senses& senses = stage.engine.Use<Senses>();
 
   void SetUp() override {
     battle.teamMaterialIndex = {1, 0};  // player 0 sits here
-    view->Attach(battle.context), view->LookFrom(0);
+    WatchedBattle::SetUp();
     for (battle::Unit* unit : Units())
       if (unit->unitStats().lifeStat->isTower) unit->HandleUnsummon();  // it would join in
   }
-  void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
 
   void Run(double seconds) {
     for (double left = seconds; left > 1e-6; left -= Step) battle.Frame(Step);
