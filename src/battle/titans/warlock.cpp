@@ -30,7 +30,9 @@ WarlockStat::WarlockStat(const UnitRule& rule, const UnitStats& stats, const Bat
       fireballStats(ReadCard<FireballCardStat>(ruleset, CardId::Fireball, stats)),
       lightningStats(ReadCard<ChainLightningCardStat>(ruleset, CardId::ChainLightning, stats)),
       repulsionStats(ReadCard<RepulsionCardStat>(ruleset, CardId::RepulsionStorm, stats)) {
-  const auto scale = [&](const char* key, auto&... damages) { ((damages = damages * Read(key) / 1000), ...); };
+  const auto scale = [&](const char* key, auto&... damages) {
+    ((damages = int(int64_t{damages} * Read(key) / 1000)), ...);
+  };
   fireballStats.spellRadius = Read("fireballRadius");
   fireballStats.impactRadius = Read("fireballImpactRadius");
   fireballStats.durationBetweenImpacts = Read("fireballImpactTimeSpacing");

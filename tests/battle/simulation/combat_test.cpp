@@ -235,6 +235,22 @@ TEST(Damage, HitsTheAreaOfItsKeyword) {
   }
 }
 
+TEST(Damage, SweepsAsWideInEveryDirection) {
+  for (int facing = 0; facing < 360000; facing += 7000) {
+    Fight fight(
+        {"None", "ArcSplash"},
+        {{"arcSplashMillidegrees", 60000}, {"splashRadius", 1500}, {"knockbackVelocity", 0}, {"knockbackDuration", 0}});
+    int64_t lost = 0;
+    std::vector<Unit*> units;
+    for (const int aside : {0, -50000, 50000, -70000, 70000})
+      units.push_back(&fight.Enemy(Post, Vector2Fixed::Ahead((facing + aside + 360000) % 360000) * 1400));
+    fight.fighter->Rotation = facing;
+    fight.Hit(units[0]);
+    for (const Unit* unit : units) lost = lost * 10 + Lost(*unit) / 10000;
+    EXPECT_EQ(lost, 11100) << facing;
+  }
+}
+
 TEST(Damage, DependsOnTheTypeOfTarget) {
   Fight fight({"None"}, {{"damage", 10}, {"damageVsBuilding", 20}, {"damageVsTitan", 30}});
   fight.fighter->AddDamageMultiplier(500);

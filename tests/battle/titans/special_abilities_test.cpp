@@ -2,6 +2,7 @@
 
 #include "battle/spells/spells.h"
 #include "battle/titans/monkey_king.h"
+#include "battle/titans/warlock.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
 #include "core/assets.h"
@@ -114,6 +115,17 @@ TEST(SpecialAbilities, HydrasAndFireElementalsCannotExplode) {
   for (const int unitId : {UnitId::Hydra, UnitId::FireElemental}) {
     Unit& unit = battle.Spawn(0, unitId, {0, 0});
     EXPECT_THROW(unit.unitDamage->ApplyDamage(0, unit, nullptr), std::logic_error) << unitId;
+  }
+}
+
+TEST(Warlock, CastsStrongerSpellsWithEveryLevel) {
+  TitanBattle battle;
+  battle.Start();
+  for (int level = 1, before = 0; level < 27; ++level) {
+    const UnitStats& stats = battle.context.unitFactory->GetUnitStatForSpawn(UnitId::Warlock, 0, level, 0);
+    const int damage = static_cast<const WarlockStat&>(*stats.titanStat).lightningStats.initialDamage;
+    EXPECT_GT(damage, before) << level;
+    before = damage;
   }
 }
 

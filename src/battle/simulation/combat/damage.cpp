@@ -211,8 +211,8 @@ void ArcSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   Strike(unit, NeedTarget(unit, toUnit));
   overlapCircle.centerPoint = unit.Position;
   HitAllIn(overlapCircle, unit, unit.Foes(), toUnit, [&](Unit& victim) {
-    const int64_t heading = Vector2Fixed::Heading(unit.Position, victim.Position);
-    if (Abs(unit.Rotation - heading) <= DamageStatOf<Stat>(unit).arcSplashMillidegrees) Strike(unit, victim);
+    const int64_t turn = Abs(unit.Rotation - Vector2Fixed::Heading(unit.Position, victim.Position)) % 360000;
+    if (Min(turn, 360000 - turn) <= DamageStatOf<Stat>(unit).arcSplashMillidegrees) Strike(unit, victim);
   });
 }
 
