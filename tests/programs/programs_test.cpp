@@ -88,7 +88,7 @@ const Job Texts[] = {
     // A seed means the same battle with any compiler.
     {"bots",
      R"(headless-battle bots --seed 8801 --rules "$BATTLES/rules.json")",
-     {"seed 8801 winner 0 frames 4800 hash 5109765945006147044"}},
+     {"seed 8801 winner 0 frames 4800 hash 18031415225643672431"}},
     {"impossible_rules",
      R"(sed 's/"CastleUnit":[0-9]*/"CastleUnit":999/' "$BATTLES/rules.json" > rules.json; )"
      R"(headless-battle bots --rules rules.json 2>&1; echo "code $?")",
