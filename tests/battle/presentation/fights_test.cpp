@@ -428,21 +428,42 @@ TEST_F(Fight, SoulsFlyToTheirObelisk) {
   EXPECT_LT(way.back(), 4);  // at its stone
 }
 
-TEST_F(Fight, BeamsLetGoOfWhatIsOutOfReach) {
-  const std::pair<std::string, int> cases[] = {{"OrbOfEyes", 18000}, {"ManaCannon", 10000}};  // still their target
-  for (const auto& [name, far] : cases) {
+// From the first hit until the target is out of reach.
+TEST_F(Fight, BeamsHoldTheirTarget) {
+  const struct {
+    std::string unit;
+    int far;           // where it is still the target
+    const char* clip;  // lasts as long as the beam
+  } cases[] = {{"OrbOfEyes", 18000, nullptr}, {"ManaCannon", 10000, "Beam"}};
+  for (const auto& [name, far, clip] : cases) {
     SCOPED_TRACE(name);
     const battle::Unit& unit = battle.Spawn(0, name, {0, -4000});
     battle::Unit& target = SpawnTarget("ShieldKnight", {0, 1000});
-    const auto holds = [&] { return senses.now.Sees("Beam", &unit) && senses.now.Hears(name + " beamAudioClip"); };
-    EXPECT_TRUE(RunUntil(holds, 10));
-    battle.Run(1);
-    EXPECT_TRUE(holds());
+    const auto holds = [&] {
+      return senses.now.Sees("Beam", &unit) && senses.now.Hears(name + " beamAudioClip") &&
+             (!clip || senses.now.Plays(unit, clip));
+    };
+    int begins = 0;
+    const Subscription hearing = stage.engine.Use<Sounds>().began.Subscribe(
+        [&](const Sounds::Heard& sound) { begins += sound.name == name + " beamAudioClip"; });
+    EXPECT_TRUE(RunUntil([&] { return target.unitLife->currentLifeFraction() < 1000; }, 10));
+    for (int i = 0; i < 90; ++i, battle.Frame()) ASSERT_TRUE(holds()) << i << "\n" << senses.now;
+    EXPECT_EQ(begins, 1);
     target.Position.Y = far;
     battle.Run(1);
     EXPECT_FALSE(senses.now.Sees("Beam", &unit) || senses.now.Hears(name + " beamAudioClip")) << senses.now;
     Clear();
   }
+}
+
+TEST_F(Fight, AHealerKeepsItsPoseFromOneHealingToTheNext) {
+  const battle::Unit& healer = battle.Spawn(0, "Healer", {0, -24000});
+  battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {0, -21000}, 20);
+  ally.unitMovement->SetImmobilized(ally);
+  battle.Run(1);
+  ally.unitLife->TakeDamage(ally, ally.unitLife->currentLife() * 3 / 4);
+  ASSERT_TRUE(RunUntil([&] { return senses.now.Sees("Beam", &healer); }, 5));
+  for (int i = 0; i < 300; ++i, battle.Frame()) ASSERT_TRUE(senses.now.Plays(healer, "Heal")) << i << senses.now;
 }
 
 // Both players' lands around the lane.

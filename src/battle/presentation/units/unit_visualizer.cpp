@@ -207,6 +207,10 @@ void UnitVisualizer::UnhideUnit() { teamRenderer->shown = true; }
 
 bool UnitVisualizer::AnimationPaused() const { return animPauseStack > 0 || modelAnimator->frozen; }
 
+bool UnitVisualizer::IsStriking(int attackIndex) const {
+  return unit->Alive && unit->unitAttack->PhaseOf(attackIndex) >= battle::AttackPhase::StartingAttack;
+}
+
 void UnitVisualizer::AnimateIdle() {
   if (playingIdle || AnimationPaused()) return;
   modelAnimator->SetTrigger("Idle");
@@ -215,12 +219,8 @@ void UnitVisualizer::AnimateIdle() {
 }
 
 // In the simulation, a unit may still walk, or be pushed, while it strikes.
-bool UnitVisualizer::ShowsStrike() const {
-  return Time().game < strikeEnds && unit->unitAttack->CurrentAttackPhase() >= battle::AttackPhase::StartingAttack;
-}
-
 void UnitVisualizer::AnimateRun() {
-  if (playingRun || AnimationPaused() || ShowsStrike()) return;
+  if (playingRun || AnimationPaused() || (Time().game < strikeEnds && IsStriking(attackUnderWay))) return;
   modelAnimator->SetTruth("Moving", true);
   playingIdle = false, playingRun = true, isAttacking = false;
   pace = StrideSpeed;  // until the actual speed has been measured

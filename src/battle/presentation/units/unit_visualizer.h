@@ -104,6 +104,9 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void UnpauseAnimation();
   void PauseAnimationForSeconds(float seconds);
   bool AnimationPaused() const;  // true also while a state freezes the body
+  // The only answer to this question: from the start of an attack until it has ended in the simulation. A beam or a
+  // healing lasts as long as that.
+  bool IsStriking(int attackIndex = 0) const;
 
   // ---- For other visuals
   Place& transform() final { return place; }
@@ -166,7 +169,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowDamage();
   int64_t Crumbling() const;
   void FitToSimulation();
-  bool ShowsStrike() const;
   Routine Arrive();
   void ShowLanding();  // sound, camera shake and effect
   Routine DoKnockback(Vec3 direction, float duration, float speed);
@@ -178,7 +180,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   std::optional<float> landsAt;      // height of the body after landing; used as the target height during the arrival
   const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
-  double strikeEnds = 0;  // when that clip does
+  double strikeEnds = 0;  // when that clip does, if the attack itself hasn't ended before
   int64_t lifeInLastFrame = 0;
   double flashEnds = -1;
   bool flashing = false;

@@ -62,6 +62,7 @@ class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
   };
   std::vector<AttackerStatus> attackerStatuses;  // the index is also the attack, target and damage index
 
+  AttackPhase PhaseOf(int attackIndex) const final { return attackerStatuses[size_t(attackIndex)].currentAttackPhase; }
   void Initialize(Unit& unit) override;
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
   void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override {

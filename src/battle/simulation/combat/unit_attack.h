@@ -26,6 +26,8 @@ class IUnitAttack {
   virtual ~IUnitAttack() = default;
   virtual AttackPhase CurrentAttackPhase() const { return AttackPhase::ApproachingTarget; }
   virtual Unit* CurrentTarget() const { return nullptr; }
+  // Of one of several simultaneous attacks; of the only one otherwise.
+  virtual AttackPhase PhaseOf(int /*attackIndex*/) const { return CurrentAttackPhase(); }
 
   virtual void Initialize(Unit& unit) = 0;
 

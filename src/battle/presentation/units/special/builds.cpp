@@ -107,14 +107,17 @@ float ManaCannonUnitVisualizer::Growth() const {
   return float(std::min<int64_t>(current, damage->maxDamage)) / float(int64_t(damage->maxDamage));
 }
 
+void ManaCannonUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  StopBeamEffects();  // at high speed, its last strike may have ended since the last frame
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+}
+
 void ManaCannonUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
   if (!beamEffectsActive) PlayHitAudio(-1);
   FireAttack(attackIndex, otherUnit);
 }
 
 void ManaCannonUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
-  const battle::Unit* target = unit->unitAttack->CurrentTarget();
-  if (!target || !target->Alive) return;
   const float growth = Growth();
   beamLine->lineWidth = Mix(0.7f, 2.4f, growth);
   emissionModifier->SetParticleEmissionRateRelative(growth, false);
@@ -128,11 +131,7 @@ void ManaCannonUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* othe
 
 void ManaCannonUnitVisualizer::EachFrame() {
   AimingUnitVisualizer::EachFrame();
-  if (!unit) return;
-  const bool holds = unit->Alive && unit->unitAttack->CurrentAttackPhase() == battle::AttackPhase::FinishingAttack;
-  const battle::Unit* target = holds ? unit->unitAttack->CurrentTarget() : nullptr;
-  if (!target || !target->Alive || target != prevTarget || unit->context->gameComplete) StopBeamEffects();
-  prevTarget = target;
+  if (unit && !IsStriking()) StopBeamEffects();
 }
 
 void ManaCannonUnitVisualizer::EachFrameLate() {

@@ -38,6 +38,7 @@ class AimingUnitVisualizer : public UnitVisualizer {
 class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackInterrupted(int) override { StopBeamEffects(); }
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -54,7 +55,6 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
   Ref<art::ParticleStartSizeModifier> sizeModifier;
   Ref<Speaker> beamAudioSource;
   RoutineHandle beamAudioWindDownSequence;
-  const battle::Unit* prevTarget = nullptr;
   bool beamEffectsActive = false;
 };
 

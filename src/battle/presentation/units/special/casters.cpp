@@ -41,7 +41,6 @@ void HealerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
     return UnitVisualizer::AttackStarted(0, otherUnit);
   }
   if (attackIndex > 0) return;
-  healsAt = Time().game + SecondsFromReport(unit->numbers.attacks[0].untilDamage);
   modelAnimator->SetTruth("Healing", true);
   playingIdle = playingRun = false, isAttacking = true;
   PlayAttackAudio(-1);
@@ -52,7 +51,7 @@ float HealerUnitVisualizer::SecondsUntilDamage(int) const {
 }
 
 void HealerUnitVisualizer::AnimateRun() {
-  if (Time().game < healsAt) return;  // it may still walk as it begins
+  if (IsStriking()) return;  // it may still walk as it begins
   ClearHealBeams();
   UnitVisualizer::AnimateRun();
 }

@@ -10,7 +10,7 @@ class HealerUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
-  void AttackInterrupted(int) override { healsAt = 0, ClearHealBeams(); }
+  void AttackInterrupted(int) override { ClearHealBeams(); }
   void AnimateRun() override;
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void RunDeathSequence() override;
@@ -28,7 +28,6 @@ class HealerUnitVisualizer final : public UnitVisualizer {
   void DeactivateHealBeam(HealBeam& beam);
   void ClearHealBeams();
   std::vector<HealBeam> healBeams;
-  double healsAt = 0;
   Ref<art::effects::Effect> healEffect;
 };
 

@@ -292,15 +292,9 @@ void OrbOfEyesUnitVisualizer::EachFrameLate() {
     if (eye.beam && eye.beam->IsVisible()) HoldBeam(*eye.beam, eye.part, eye.place);
 }
 
-// After its first hit, a beam holds its target until that dies or gets out of reach.
 void OrbOfEyesUnitVisualizer::EachFrame() {
-  if (const auto* attack = unit && unit->Alive ? dynamic_cast<const OrbOfEyesAttack*>(unit->unitAttack) : nullptr)
-    for (size_t i = 0; i < eyes.size(); ++i) {
-      const OrbOfEyesAttack::AttackerStatus& status = attack->attackerStatuses[i];
-      const bool holds = status.currentAttackPhase == battle::AttackPhase::FinishingAttack &&
-                         status.currentAttackTarget && status.currentAttackTarget->Alive;
-      if (eyes[i].beam->IsVisible() && !holds) StopBeam(eyes[i]);
-    }
+  for (size_t i = 0; unit && i < eyes.size(); ++i)
+    if (eyes[i].beam->IsVisible() && !IsStriking(int(i))) StopBeam(eyes[i]);
   UnitVisualizer::EachFrame();
 }
 
@@ -311,6 +305,11 @@ void OrbOfEyesUnitVisualizer::StopBeam(Eye& eye) {
 void OrbOfEyesUnitVisualizer::StopAllBeams() {
   for (Eye& eye : eyes)
     if (eye.beam) StopBeam(eye);
+}
+
+void OrbOfEyesUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  StopBeam(eyes.at(size_t(attackIndex)));  // at high speed, its last strike may have ended since the last frame
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
 }
 
 void OrbOfEyesUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {

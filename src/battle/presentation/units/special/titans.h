@@ -76,6 +76,7 @@ class HydraUnitVisualizer final : public UnitVisualizer {
 class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackInterrupted(int attackIndex) override;
