@@ -295,12 +295,19 @@ TEST_F(SeenSpells, RepulsionThrowsBoltsInTheDirectionInWhichItPushes) {
   EXPECT_GT(points.at(1).x - points.at(0).x, 1);
 }
 
-TEST_F(SeenSpells, ANinjaLeavesSmokeWhereItVanishes) {
+TEST_F(SeenSpells, ANinjaLeavesSmokeWhereItVanishesAndGlowsWhileNothingCanHurtIt) {
   battle::Unit& ninja = battle.Spawn(0, "Ninja", {0, 0});
   battle.Spawn(1, "ShieldKnight", {0, 30000});
   for (int i = 0; i < 400 && !senses.now.Sees("NinjaBlink", &ninja); ++i) battle.Frame(Step);
   ASSERT_TRUE(senses.now.Sees("NinjaBlink start")) << senses.now;
   EXPECT_GT(ToVector3(ninja.Position).z - senses.now.Where("NinjaBlink start")->z, 2);
+  float safe = 0, glows = 0;
+  for (float age = 0; age < 3; age += Step, battle.Frame(Step)) {
+    safe += ninja.unitLife->isDamageImmune() ? Step : 0;
+    glows += SceneOf(ninja.unitVisualizer)->unitTeamRenderer()->material.glow > 0.3f ? Step : 0;
+  }
+  EXPECT_GT(safe, 0.3f);
+  EXPECT_NEAR(glows, safe, 0.1f);
 }
 
 TEST_F(SeenSpells, LastAsLongAsTheSpeedOfTheGameSays) {

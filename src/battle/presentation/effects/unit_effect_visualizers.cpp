@@ -158,7 +158,7 @@ void HasteEffectVisualizer::RemoveEffect() {
 
 void PetrifyUnitEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
-  shakeDuration = std::floor(SecondsLeft<battle::StunEffect>(unit, id));
+  shakeDuration = SecondsLeft<battle::StunEffect>(unit, id);
 }
 void PetrifyUnitEffectVisualizer::ShakeBy(Vec3 offset) {
   if (shakeTransform) shakeTransform->position += offset - std::exchange(shaken, offset);
@@ -278,7 +278,7 @@ void TowerBurnVisualizer::TickEffect() {
 void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
   unit = &jumper, departure = ToVector3(jumper.Position);
   if (const auto* stat = dynamic_cast<const battle::BlinkMovementStat*>(jumper.unitStats().movementStat))
-    damageImmuneDuration = float(stat->damageImmuneDuration / 1000);  // whole seconds
+    damageImmuneDuration = float(stat->damageImmuneDuration) / 1000;
   art::effects::StartAt(body->object.Root(), departure, ArtSide(teamSide), [](art::effects::Effect& gone) {
     gone.object.name = "NinjaBlink start";
     art::effects::Puffs(gone, 0, 6, 0.9f, "Soot", {0, 0.7f, 0});

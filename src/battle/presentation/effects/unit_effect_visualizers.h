@@ -75,8 +75,8 @@ class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
  private:
   void ShakeBy(Vec3 offset);
 
-  Vec3 shaken;                               // current offset; kept separate, since the body may still be landing
-  float elapsedTime = 0, shakeDuration = 0;  // in whole seconds
+  Vec3 shaken;  // current offset; kept separate, since the body may still be landing
+  float elapsedTime = 0, shakeDuration = 0;
 };
 
 // When a unit was slowed to the limit, ice shatters at the end.

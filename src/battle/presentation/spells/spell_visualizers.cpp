@@ -65,8 +65,7 @@ std::unique_ptr<RadiusSpellVisualization> New() {
 constexpr struct {
   Kind kind;
   std::unique_ptr<RadiusSpellVisualization> (*make)();
-} Special[] = {{Kind::ArcaneAegis, New<ArcaneAegisVisualization>},
-               {Kind::TidalWave, New<TidalWaveVisualization>},
+} Special[] = {{Kind::TidalWave, New<TidalWaveVisualization>},
                {Kind::Reinforce, New<BuildingRadiusSpellVisualization>},
                {Kind::Retreat, New<RetreatVisualization>},
                {Kind::Sludge, New<SludgeVisualization>},
@@ -271,12 +270,6 @@ void BoulderVisualization::RemoveFieldEffectNow() {
 
 // ---- Spells that strike
 
-RadiusSpellVisualization::Cast ArcaneAegisVisualization::CastOf(const CardStat& stats) const {
-  Cast cast = RadiusSpellVisualization::CastOf(stats);
-  cast.radius = float(static_cast<const battle::ArcaneAegisCardStat&>(stats).spellRadius / 1000);  // in whole units
-  return cast;
-}
-
 RadiusSpellVisualization::Cast UnsummonVisualization::CastOf(const CardStat& stats) const {
   Cast cast = RadiusSpellVisualization::CastOf(stats);
   StrikesAfter(cast, static_cast<const battle::RadiusSpellCardStat&>(stats).effectDuration);
@@ -351,7 +344,7 @@ void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
 // ---- Firestorm
 
 void FirestormSpellVisualization::FillField(const battle::FireStormCard& storm) {
-  const auto seconds = float(storm.totalCardDuration / 1000);
+  const float seconds = GameSeconds(storm.totalCardDuration);
   const Ref<Object> fill = art::effects::FillWithEmbers(Lane());
   for (const auto& part : fill->FindAllBelow<art::ParticleDurationModifier>()) part->SetParticleDuration(seconds, true);
   fill->DestroyAfter(seconds);

@@ -93,10 +93,6 @@ class BoulderVisualization final : public LingeringSpellVisualization {
 
 // ---- Spells that strike, once or repeatedly
 
-class ArcaneAegisVisualization final : public RadiusSpellVisualization {
-  Cast CastOf(const CardStat& stats) const override;
-};
-
 class UnsummonVisualization final : public RadiusSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
 };

@@ -248,7 +248,7 @@ void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
   flying = true;
   flightStartPos = sinkTransform->position;
   if (const auto* stat = dynamic_cast<const SapperStat*>(unit->unitStats().titanStat))
-    flightDuration = float(stat->flyingDuration / 1000);  // in whole seconds
+    flightDuration = float(stat->flyingDuration) / 1000;
   if (const ISceneUnitVisualizer* other = SceneOf(otherUnit))
     flightHeight = other->effectParentTransform()->WorldPosition().y;
   End(fuseEffect);

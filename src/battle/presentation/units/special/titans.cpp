@@ -108,7 +108,7 @@ void MonkeyKingUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
 // Shows a rope of light to the titan while it is pulled.
 void MonkeyKingUnitVisualizer::PullTitan(const ISceneUnitVisualizer& titan) {
   const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
-  const auto seconds = float(stat ? stat->pushMoveDuration / 1000 : 0);  // in whole seconds
+  const float seconds = stat ? float(stat->pushMoveDuration) / 1000 : 0;
   if (seconds <= 0) return;
   const auto rope = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.7f, 0}, light::Brass.WithAlpha(0.85f), 0.5f);
   rope->lineLifeTime = seconds;
