@@ -49,6 +49,7 @@ std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
                {"Range", "Archer shot"},
                {"istance", "Archer shot"},
                {"Waves", "Archer shot"},
+               {"missile", "Comet"},
                {"spawn", "Swordsman"},
                {"PerSpawn", "Swordsman"},
                {"Forks", "Bolt"},
