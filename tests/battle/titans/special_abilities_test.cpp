@@ -1,53 +1,13 @@
 #include "battle/titans/special_abilities.h"
 
-#include "battle/spells/spells.h"
 #include "battle/titans/monkey_king.h"
 #include "battle/titans/warlock.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
-#include "core/assets.h"
-#include "core/files.h"
-#include "shared_data/json.h"
-#include "tests/battle/simulation/small_battle.h"
+#include "tests/battle/titans/titan_battle.h"
 
 namespace battle {
 namespace {
-
-// A battle with the real rules, which tests can change, and additional passive units.
-class TitanBattle : public SmallBattle {
- public:
-  static constexpr int Post = 900, FlyingPost = 901;
-
-  TitanBattle() {
-    AddSpells(context.extensions);
-    AddSpecialAbilities(context.extensions);
-    rules = *Read<BattleRuleset>(ReadFile(AssetPath("rules/battle.json")).value());
-    AddPost(Post, {});
-    AddPost(FlyingPost, {{"isFlying", 1}});
-  }
-
-  void Change(int unitId, std::string_view key, std::vector<int> values) {
-    for (UnitRule& rule : rules.Units)
-      if (rule.UnitId == unitId) rule.Stats[std::string(key)] = std::move(values);
-  }
-
-  std::string Refusal(int unitId) {
-    try {
-      context.unitFactory->GetUnitStatForSpawn(unitId, 0, 0, 0);
-      return "";
-    } catch (const std::exception& fault) {
-      return fault.what();
-    }
-  }
-
- private:
-  void AddPost(int unitId, std::map<std::string, int> changes) {
-    changes["maxHealth"] = 100000000;
-    UnitComponents& components = AddUnit(unitId, changes);
-    components.Move = "None";
-    components.Attack = "None";
-  }
-};
 
 // Records the notifications from a unit's attacks.
 class Notices final : public IUnitVisualizer {
