@@ -166,6 +166,7 @@ TEST_F(UnitPictures, HeadsAndLaunchersAttackIndependently) {
                {"Gyrocopter", 8, {{"Hit", 8}}}};  // four per volley
   for (const auto& c : cases) {
     battle::Unit& unit = stage.Spawn(0, c.unit, {0, -3000}, 20);
+    unit.unitLife->SetDamageImmune();  // a wounded hydra loses heads
     for (int i = 0; i < 5; ++i) stage.Spawn(1, "ShieldKnight", {i * 1000 - 2000, 1500}, 20).unitLife->SetDamageImmune();
     std::map<std::string, int> calls;
     const Subscription subscription =

@@ -6,6 +6,7 @@
 
 namespace battle {
 
+// Known quirk: a frozen or pushed unit takes no orders, so as a wisp it stands still, even when it could move again.
 void WispEffect::EffectAdded(Unit& unit) {
   unit.MoveToWispLayer();
   unit.unitMovement->ApproachTarget(unit, &unit.GetDefaultTarget());

@@ -49,7 +49,7 @@ std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
                {"Range", "Archer shot"},
                {"istance", "Archer shot"},
                {"Waves", "Archer shot"},
-               {"missile", "Comet"},
+               {"missile", "Gyrocopter shot"},
                {"spawn", "Swordsman"},
                {"PerSpawn", "Swordsman"},
                {"Forks", "Bolt"},

@@ -218,7 +218,9 @@ void HydraUnitVisualizer::Breathe(Head& head) {
   constexpr float LongestBreath = 0.8f;  // the clip of another head may end it sooner
   End(head.breath);
   if (!head.alive || !unit->Alive) return;
-  head.breath = Carry(head.breathFeat, {}, {.radius = 5, .seconds = LongestBreath});
+  constexpr float FromMouth = 2;  // the range is measured from its centre
+  const float reach = float(unit->numbers.attacks[head.side < 0 ? 1 : 2].range) / 1000 - FromMouth;
+  head.breath = Carry(head.breathFeat, {}, {.radius = reach, .seconds = LongestBreath});
   EachFrameLate();
 }
 
