@@ -413,7 +413,7 @@ TEST_F(SeenRunes, AreSeenOnWhomTheyAffect) {
       {RuneId::Corrupt, Foe, "CorruptDamage", 0},     {RuneId::Reinforce, Castle, "Protection", 0},
       {RuneId::Overgrowth, Field, "BramblePatch", 4}, {RuneId::CallToArms, Field, "SwordsmanTower", 0},
       {RuneId::Kraken, Field, "Tentacle", 0},         {RuneId::ArcaneBulwark, Troop, "SpellImmunity", 6},
-      {RuneId::Confusion, Foe, "Confusion", 2.4},     {RuneId::Avalanche, Field, "Boulder", 9},
+      {RuneId::Confusion, Foe, "Confusion", 2.4},     {RuneId::Avalanche, Field, "Boulder", 18},
       {RuneId::Fortify, Castle, "ReverseDamage", 5},  {RuneId::GoAway, Field, "Shockwave", 1.5},
   };
   for (const auto& c : runes) {
