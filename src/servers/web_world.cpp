@@ -72,7 +72,7 @@ std::string JoinChallenge(Call& call) {
   return WriteJson(answer);
 }
 
-// Players who give up after a win keep the chest as it is.
+// Players who give up after a win keep what it has added to the chest.
 std::string LeaveChallenge(Call& call) {
   ChallengeState& state = call.player().ChallengeState;
   if (state.Wins == 0 && !state.Complete)
@@ -93,7 +93,7 @@ std::string OpenChallengeChest(Call& call) {
   ChestOpenPayload answer;
   answer.ChestId = rule->ChestContents.ChestId;
   answer.Reward =
-      FillChest(call.realm, rule->ChestContents, state.Wins, call.player().PlayerProgress.Tier, call.player());
+      FillChest(call.realm, rule->ChestOf(state), state.Wins, call.player().PlayerProgress.Tier, call.player());
   answer.Succeeded = true;
   call.player().ChallengeState = {};
   answer.Player = call.account->player;

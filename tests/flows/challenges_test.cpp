@@ -20,7 +20,7 @@ TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
   for (const Vec2 screen : {Vec2{720, 1280}, {1280, 800}}) {
     SCOPED_TRACE(screen.x);
     ChallengeGame game({.id = "CHALLENGE_WINTERFEAST", .Wins = 1, .Losses = 2}, screen);
-    for (const char* text : {"Winter Feast", "90", "10", "Next win: 40 gold and 5 cards more"})
+    for (const char* text : {"Winter Feast", "50", "7", "Next win: 40 gold and 6 cards more"})
       EXPECT_TRUE(game.Shows(text)) << text;
     const auto edge = [&](const char* part, Vec2 corner) {
       const Rect& rect = *game.Seen(part);
@@ -28,19 +28,19 @@ TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
     };
     EXPECT_GE(edge("Head", {0, 0}), edge("Prize", {0, 1})) << "the chest covers the title";
     if (screen.x > 720) continue;
-    EXPECT_TRUE(game.ShowsRow("90 [Coin] 10 [Cards]"));
+    EXPECT_TRUE(game.ShowsRow("50 [Coin] 7 [Cards]"));
     EXPECT_TRUE(game.ShowsRow("1 of 7 wins [Sign Cross] [Sign Cross] Losses [Cards] [Gilded chest]"));
     game.Tap("About the challenge");
     EXPECT_TRUE(game.ShowsRow(
         "No runes, many gifts Free for everyone. Fight without runes and pick your own cards from the chest. At 0 wins "
-        "[Coin] 50   [Cards] 5 At 7 wins [Coin] 330   [Cards] 40 On the way, once [HealingCircle] x4 At 4 wins "
+        "[Coin] 10   [Cards] 1 At 7 wins [Coin] 290   [Cards] 43 On the way, once [HealingCircle] x4 At 4 wins "
         "[Gilded chest] + At 7 wins [Rune point] [Sign Cross] No runes [Cards] [Sign Tick] Card of the day [Hourglass] "
         "Ends in 47d 0h Give up Winter Feast [Sign Cross]"));
     game.Tap("Give up");
     EXPECT_TRUE(game.Shows(Localised("ChallengeGiveUpWithChest")));
     game.Back(), game.Back(), game.Tap("Back to the list");
     EXPECT_TRUE(
-        game.ShowsRow("[Swords] Winter Feast Win up to [Coin] 330   [Cards] 40 [Hourglass] 47d 0h New! "
+        game.ShowsRow("[Swords] Winter Feast Win up to [Coin] 290   [Cards] 43 [Hourglass] 47d 0h New! "
                       "1 of 7 wins [Sign Cross] [Sign Cross]"));
     game.Tap("Challenge Hall of Heroes");
     EXPECT_TRUE(game.Shows("Finish your other challenge first."));

@@ -226,14 +226,19 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   EXPECT_GE(chest.Reward->Gold, rule.MaxGoldAward());
   EXPECT_TRUE(player.ChallengeState.id.empty());
 
-  // After giving up, players keep what they have won so far, and a battle that is still running no longer counts.
+  // After giving up, players keep what their wins have added, and a battle that is still running no longer counts.
   for (const bool wins : {false, true}) {
     s.Get("player/" + me + "/joinchallenge/" + rule.Id);
     if (wins) s.Fight("challenge " + rule.Id, "a", "b");
     EXPECT_TRUE(s.GetAs<LeaveChallengePayload>("player/" + me + "/leavechallenge").Succeeded);
     s.Fight("challenge " + rule.Id, "a", "b");
     EXPECT_EQ(player.ChallengeState.Wins, int(wins));
-    EXPECT_EQ(s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest").Succeeded, wins);
+    const auto left = s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest");
+    EXPECT_EQ(left.Succeeded, wins);
+    if (!wins) continue;
+    int cards = 0;
+    for (const CardRewardObject& pile : left.Reward->CardRewards) cards += pile.Quantity;
+    EXPECT_EQ(cards, rule.ChestContents.CardCountPerTier);
   }
 }
 
@@ -326,30 +331,59 @@ TEST(WebServer, FillsChestsAsPromised) {
   EXPECT_EQ(player.PendingDraftRewards.size(), 1u);
 }
 
-// Measured by the gold that the shop asks for such cards.
-TEST(WebServer, SellsChestsThatAreWorthTheirPrice) {
-  constexpr int Bought = 300;
+// The average worth of a chest, by the gold that the shop asks for such cards.
+double WorthOf(const std::function<ChestReward()>& open) {
+  constexpr int Opened = 300;
   const std::map<Rarity, int> prices{
       {Rarity::Common, 9}, {Rarity::Uncommon, 38}, {Rarity::Rare, 200}, {Rarity::Titan, 475}, {Rarity::Heroic, 2500}};
+  int64_t worth = 0;
+  for (int i = 0; i < Opened; ++i) {
+    const ChestReward reward = open();
+    worth += reward.Gold;
+    for (const CardRewardObject& card : reward.CardRewards) worth += card.Quantity * prices.at(card.Rarity);
+  }
+  return double(worth) / Opened;
+}
+
+TEST(WebServer, SellsChestsThatAreWorthTheirPrice) {
   ServerStage s;
   const MetaRuleset& rules = s.realm.meta;
   Player& player = *s.realm.AccountOf("a").player;
   for (int& tier = player.PlayerProgress.Tier; tier < 9; ++tier) {
     double before = 0;
-    for (const char* name : {"Golden", "Magic", "Heroic"}) {
+    for (const char* name : {"Golden", "Magic", "Heroic", "GrandHeroic"}) {
       const int id = rules.GetChestIDByName(name);
-      if (rules.ChestRewardRuleset.IsHeroicChest(id) && tier < rules.StoreRules.MinimumHeroicOfferTier) continue;
-      int worth = 0, heroes = 0;
-      for (int i = 0; i < Bought; ++i) {
+      const bool heroic = rules.ChestRewardRuleset.IsHeroicChest(id);
+      if (heroic && tier < rules.StoreRules.MinimumHeroicOfferTier) continue;
+      int withHero = 0, opened = 0;
+      const double worth = WorthOf([&] {
         const ChestReward reward = FillChest(s.realm, id, tier, player);
-        worth += reward.Gold;
-        for (const CardRewardObject& card : reward.CardRewards)
-          worth += card.Quantity * prices.at(card.Rarity), heroes += card.Rarity == Rarity::Heroic;
-      }
-      const double perGem = double(worth) / player.PlayerProgress.GetChestCost(rules, id);
+        withHero += std::ranges::count(reward.CardRewards, Rarity::Heroic, &CardRewardObject::Rarity) > 0, ++opened;
+        return reward;
+      });
+      const double perGem = worth / player.PlayerProgress.GetChestCost(rules, id);
       EXPECT_GT(perGem, before) << name << " in tier " << tier;
-      EXPECT_TRUE(name != std::string_view("Heroic") || heroes >= Bought) << "in tier " << tier;
+      EXPECT_TRUE(!heroic || withHero == opened) << name << " in tier " << tier;
       before = perGem;
+    }
+  }
+}
+
+// Also for players who lose all their battles. Giving up after each win pays no better than playing on.
+TEST(WebServer, TheChestOfAChallengeIsWorthItsFee) {
+  ServerStage s;
+  Player& player = *s.realm.AccountOf("a").player;
+  const int golden = s.realm.meta.GetChestIDByName("Golden");
+  for (int& tier = player.PlayerProgress.Tier = 4; tier < 10; tier += 2) {
+    const double perGem = WorthOf([&] { return FillChest(s.realm, golden, tier, player); }) /
+                          player.PlayerProgress.GetChestCost(s.realm.meta, golden);
+    for (const ChallengeRule& rule : s.realm.challenges.Challenges) {
+      const auto worth = [&](const ChallengeState& run) {
+        return WorthOf([&] { return FillChest(s.realm, rule.ChestOf(run), run.Wins, tier, player); });
+      };
+      const double paid = perGem * rule.GemEntryFee, all = worth({.Wins = rule.MaxWins});
+      EXPECT_GT(worth({.Losses = rule.MaxLosses}), 0.8 * paid) << rule.Id << " in tier " << tier;
+      EXPECT_LT(worth({.Wins = 1, .Complete = true}) * rule.MaxWins, 1.2 * all) << rule.Id << " in tier " << tier;
     }
   }
 }

@@ -26,6 +26,13 @@ void ChallengeRule::FillOutLanguages() {
     for (const std::string_view language : Languages) texts->emplace(language, "");
 }
 
+ChestContentsRarityRule ChallengeRule::ChestOf(const ChallengeState& run) const {
+  ChestContentsRarityRule chest = ChestContents;
+  const bool playedOut = (MaxLosses > 0 && run.Losses >= MaxLosses) || run.Wins >= MaxWins;
+  if (run.Complete && !playedOut) chest.GoldMinBase = chest.GoldMaxBase = chest.CardCountBase = 0;
+  return chest;
+}
+
 const ChallengeRule* ChallengesRuleset::FindChallenge(std::string_view challengeID) const {
   for (const ChallengeRule& challenge : Challenges)
     if (challenge.Id == challengeID) return &challenge;

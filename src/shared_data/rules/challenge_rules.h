@@ -60,6 +60,8 @@ struct ChallengeRule {
   std::string GetDisplayName(std::string_view languageCode) const { return In(DisplayName, languageCode); }
   std::string GetSubtitle(std::string_view languageCode) const { return In(SubTitle, languageCode); }
   std::string GetDescription(std::string_view languageCode) const { return In(Description, languageCode); }
+  // What its chest holds, by the number of wins. Players who give up only get what their wins have added.
+  ChestContentsRarityRule ChestOf(const ChallengeState& run) const;
   int MaxGoldAward() const { return ChestContents.GoldMinForTierUncapped(MaxWins); }
   int MaxCardsAward() const { return ChestContents.CardCountBase + MaxWins * ChestContents.CardCountPerTier; }
   bool IsOver(const ChallengeState& run) const {  // only its chest is left

@@ -56,9 +56,10 @@ void ChallengeProgressUI::ShowGains() {
   if (!session.battle.before && parts.gains->alpha > 0) Play(FadeTo(parts.gains, 0, 0.25).After(1).RealTime());
 }
 
-int ChallengeProgressUI::GoldNow() const { return rule->ChestContents.GoldMinForTierUncapped(shown.Wins); }
+int ChallengeProgressUI::GoldNow() const { return rule->ChestOf(shown).GoldMinForTierUncapped(shown.Wins); }
 int ChallengeProgressUI::CardsNow() const {
-  return rule->ChestContents.CardCountBase + rule->ChestContents.CardCountPerTier * shown.Wins;
+  const ChestContentsRarityRule chest = rule->ChestOf(shown);
+  return chest.CardCountBase + chest.CardCountPerTier * shown.Wins;
 }
 
 const Challenges::Step* ChallengeProgressUI::StepReached() const {
