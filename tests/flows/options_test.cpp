@@ -53,7 +53,7 @@ TEST(OptionsFlow, GermanWordsAreLongButReadable) {
   game.CloseRuneNews();  // an offer
   std::map<std::string, float> tiny;
   for (const auto& way : std::vector<std::vector<const char*>>{
-           {"Profile"}, {"Laden", "Heldentruhe"}, {"Clan", "Karten bitte"}, {"Turniere", "Challenge Winterfest"}}) {
+           {"Profile"}, {"Laden", "Große Heldentruhe"}, {"Clan", "Karten bitte"}, {"Turniere", "Challenge Winterfest"}}) {
     for (const char* thing : way) {
       game.Tap(thing);
       for (const Object* scene : game.Scenes()) FindTinyTexts(*scene, tiny);

@@ -38,4 +38,20 @@ TEST(ShopFlow, TheLaunchOfferIsBoughtAsSoonAsThereAreEnoughGems) {
   EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
 }
 
+TEST(ShopFlow, TheDearestChestsTakeTurns) {
+  Game game;
+  PlayerProgress& has = game.Record().PlayerProgress;
+  has.Tier = has.HighestTier = game.realm.state.meta.StoreRules.MinimumHeroicOfferTier;
+  has.Gems = 10'000;
+  game.Start();
+  for (const char* chest : {"GrandHeroic", "Heroic"}) {
+    const int price = has.GetChestCost(game.realm.state.meta, game.realm.state.meta.GetChestIDByName(chest));
+    const int gems = has.Gems;
+    game.Tap("Shop"), game.Tap(Localised(std::string(chest) + "_Name")), game.Tap(std::to_string(price));
+    game.CloseAll();
+    EXPECT_EQ(has.Gems, gems - price) << chest;
+    game.PassMidnight(), game.CloseAll();
+  }
+}
+
 }  // namespace

@@ -104,11 +104,16 @@ Goods GoldGoods(const GoldStoreItemRule& pack) {
 }
 
 std::vector<int> ChestsForSale() {
+  constexpr size_t OneRow = 3;  // on a phone
   std::vector<const ChestContentsRarityRule*> chests;
   for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
     if (chest.BaseStoreCost > 0) chests.push_back(&chest);
   std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
-  chests.resize(std::min(chests.size(), size_t(3)));  // one row on a phone
+  if (chests.size() > OneRow) {  // the dearest take turns in the last place, changing with the deals
+    const size_t turns = chests.size() - OneRow + 1, turn = size_t(std::max(0, Mine().StoreContents.RotationCount));
+    chests[OneRow - 1] = chests[OneRow - 1 + turn % turns];
+    chests.resize(OneRow);
+  }
   std::vector<int> ids;
   for (const ChestContentsRarityRule* chest : chests) ids.push_back(chest->ChestId);
   return ids;

@@ -28,7 +28,7 @@ struct Goods {
 Goods GoodsOf(const DailyDeal& deal);
 Goods ChestGoods(int chestId);
 Goods GoldGoods(const GoldStoreItemRule& pack);
-std::vector<int> ChestsForSale();  // cheapest first
+std::vector<int> ChestsForSale();  // today, cheapest first
 
 // A picture of the goods, as large as its place.
 void AddGoods(Site at, const Placement& placement, const Goods& goods);
