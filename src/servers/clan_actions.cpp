@@ -232,13 +232,8 @@ void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message
   player.SpendRunePoints(points);
   rune.RunePointsSpent += points;
   rune.RuneContributions[player.PublicProfileID] += points;
-  int reached = -1, needed = 0;
-  for (const int cost : rule->Cost)
-    if (rune.RunePointsSpent >= (needed += cost)) ++reached;
-  const bool upgraded = reached > (rune.Unlocked ? rune.Level : -1);
+  const bool upgraded = RaiseClanRune(rune, *rule);
   if (upgraded) {
-    rune.Unlocked = true;
-    rune.Level = reached;
     for (const auto& [id, rank] : clan.Members)
       if (const auto* each = realm.Find(id)) ShareClanRunes(realm, *each->player), tell(*each->player);
   } else {

@@ -21,7 +21,7 @@ constexpr const char* Answers[2][4] = {
     {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a duel?"},
     {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Duell?"}};
 
-constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60;
+constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60, SecondsBetweenGifts = 900;
 
 }  // namespace
 
@@ -44,6 +44,10 @@ void ClanLife::Process() {
   }
   if (now > nextRequest) AskForCards();
   if (now > nextSearch) SeekClans();
+  if (now > nextGift) {
+    nextGift = now + SecondsBetweenGifts;
+    GiveRunePoints(realm, [this](Account& giver, const ClanMessage& gift) { chat.Act(giver, gift); });
+  }
 }
 
 void ClanLife::React(const ClanMessage& message) {

@@ -1,6 +1,6 @@
-// What the townsfolk do in their clans: answer when spoken to, give and request cards, and accept friendly battles.
-// Those without a clan accept invitations, and join the clans that players found. They do all this after a natural
-// delay.
+// What the townsfolk do in their clans: answer when spoken to, give and request cards, pay for runes, and accept
+// friendly battles. Those without a clan accept invitations, and join the clans that players found. They do all this
+// after a natural delay.
 #pragma once
 
 #include "servers/clan_chat_server.h"
@@ -33,5 +33,5 @@ class ClanLife {
   RealmState& realm;
   ClanChatServer& chat;
   std::vector<Plan> plans;
-  double nextRequest, nextSearch = 0;
+  double nextRequest, nextSearch = 0, nextGift = 0;
 };

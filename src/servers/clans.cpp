@@ -87,6 +87,16 @@ void ShareClanRunes(const RealmState& realm, Player& player) {
   }
 }
 
+bool RaiseClanRune(ClanRuneStat& rune, const SeasonRuneInfo& rule) {
+  int reached = -1, needed = 0;
+  for (const int cost : rule.Cost)
+    if (rune.RunePointsSpent >= (needed += cost)) ++reached;
+  if (reached <= (rune.Unlocked ? rune.Level : -1)) return false;
+  rune.Unlocked = true;
+  rune.Level = reached;
+  return true;
+}
+
 void CountScore(RealmState& realm, Clan& clan) {
   clan.Score = 0;
   for (const auto& [id, rank] : clan.Members)

@@ -14,6 +14,7 @@ JoinClanRequestResult Join(RealmState& realm, Account& account, Clan& clan);
 void KeepLed(Clan& clan);  // if the leader has left, the member with the highest rank takes over
 
 void ShareClanRunes(const RealmState& realm, Player& player);  // a player knows the runes of their own clan only
+bool RaiseClanRune(ClanRuneStat& rune, const SeasonRuneInfo& rule);  // if its points have paid for a higher level
 void CountScore(RealmState& realm, Clan& clan);                // the sum of its members' points
 void StartClanWeek(RealmState& realm, Clan& clan);             // if the last one is over
 bool Apply(const ClanOptions& options, Clan& clan);            // false: not allowed, nothing changes

@@ -26,6 +26,14 @@ void KeepShield(Clan& clan) {
   if (!clan.Icon) clan.Icon = LastIcon;
 }
 
+// Prices may have fallen since the clan has paid.
+void KeepRunes(RealmState& state, Clan& clan) {
+  for (ClanRuneStat& rune : clan.Season.Runes)
+    if (const SeasonRuneInfo* rule = state.meta.SeasonRule.GetRuneInfo(rune.RuneId)) RaiseClanRune(rune, *rule);
+  for (const auto& [id, rank] : clan.Members)
+    if (const Account* member = state.Find(id)) ShareClanRunes(state, *member->player);
+}
+
 }  // namespace
 
 struct Realm::Record {
@@ -68,7 +76,7 @@ Realm::Realm(Engine& engine, Options wanted)
   for (const auto& [id, points] : record.townsfolk)
     if (Account* account = state.Find(id)) SetPoints(state, *account->player, points);
   for (SavedAccount& person : record.people) static_cast<SavedAccount&>(state.Add(person.player)) = std::move(person);
-  for (auto& [id, clan] : state.clans) CountScore(state, clan);
+  for (auto& [id, clan] : state.clans) CountScore(state, clan), KeepRunes(state, clan);
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
   state.donationRequests = std::move(record.donationRequests);
   for (const auto& [clan, talk] : record.chats)

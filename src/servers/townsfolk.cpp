@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "core/format.h"
 #include "servers/clans.h"
 #include "servers/matches.h"
+#include "shared_data/rules/find.h"
 
 namespace {
 
@@ -35,13 +37,27 @@ constexpr const char* Names[] = {
     "Leander Foss",  "Brannoch",      "Saskia Holm",    "Alaric Wolde", "Nerys",          "Gideon Black",
     "Freya Nordahl", "Cassian Roe",   "Sigrun",         "Lord Ambrose", "The Grey Widow", "Isengrim",
 };
-constexpr int PeopleCount = int(std::size(Names)), MostPoints = 4600, PointsPerCardLevel = 260;
+// Likewise. They are in no clan, and enough to fill one that a player founds.
+constexpr const char* NamesWithoutClan[] = {
+    "Nell Burdock", "Jem Latch",    "Widow Tansy",  "Arlo Fenn",   "Dilly",        "Gus Barrow",    "Hanna Reed",
+    "Little Osk",   "Minna",        "Barnaby Clay", "Tilda Rush",  "Wat Cooper",   "Elin",          "Old Marrow",
+    "Roswitha",     "Jasper Quill", "Ketta",        "Milo Harrow", "Gerda Loom",   "Fenno",         "Anneke Salt",
+    "Corbin Hale",  "Svea",         "Tam Ferrier",  "Linnet Shaw", "Oskar Reef",   "Petra Holt",    "Hollis Vane",
+    "Birgit",       "Ewan Thistle", "Magda Stroud", "Ruan Tarn",   "Elspet Crowe", "Joss Wether",   "Thora",
+    "Anselm Kray",  "Ragna Steele", "Edric",        "Isaura Pell", "Halvard",      "Cyra Holloway", "The Silent Smith",
+};
+constexpr int Settled = int(std::size(Names)), PeopleCount = Settled + int(std::size(NamesWithoutClan));
+constexpr int MostPoints = 4600, PointsPerCardLevel = 260;
 
 constexpr std::string_view ClanIds = "c1a00000-0000-4000-8000-";
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
 // Half of them are beginners.
-int PointsByNature(int number) { return int(std::pow(double(number) / (PeopleCount - 1), 2.2) * MostPoints); }
+int PointsByNature(int number) {
+  const bool settled = number < Settled;
+  const double strength = settled ? double(number) / (Settled - 1) : double(number - Settled) / (PeopleCount - Settled);
+  return int(std::pow(strength, 2.2) * MostPoints);
+}
 
 template <class List>
 bool Contains(const List& list, const typename List::value_type& one) {
@@ -133,11 +149,11 @@ void BringShields(RealmState& realm, const Player& player, int number) {
   clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
 }
 
-// Every seventh is in no clan. The weaker ones are spread over the first clans, so that newcomers find several that
-// suit them; the stronger ones are among themselves.
+// Every seventh of the others is in no clan either. The weaker ones are spread over the first clans, so that newcomers
+// find several that suit them; the stronger ones are among themselves.
 Clan* HomeOf(RealmState& realm, int number) {
   constexpr int Loners = 7, Open = 3, Stronger = 42;
-  if (number % Loners == Loners - 1) return nullptr;
+  if (number >= Settled || number % Loners == Loners - 1) return nullptr;
   const int closed = int(std::size(Houses)) - Open;
   return &ClanOf(realm, size_t(number < Stronger ? number % Open
                                                  : Open + (number - Stronger) * closed / (PeopleCount - Stronger)));
@@ -170,7 +186,7 @@ void Populate(RealmState& realm) {
   for (int number = 0; number < PeopleCount; ++number) {
     auto player = std::make_shared<Player>();
     player->PublicProfileID = IdOf(number);
-    player->DisplayName = Names[number];
+    player->DisplayName = number < Settled ? Names[number] : NamesWithoutClan[number - Settled];
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
     Equip(realm, *player, number);
     player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
@@ -200,6 +216,29 @@ void RestorePoints(RealmState& realm) {
     BringShields(realm, *account.player, number);
   });
   for (auto& [id, clan] : realm.clans) CountScore(realm, clan);
+}
+
+void GiveRunePoints(RealmState& realm, const std::function<void(Account&, const ClanMessage&)>& act) {
+  ForEachBot(realm, [&](Account& giver, int number) {
+    Player& player = *giver.player;
+    const auto clan = realm.clans.find(player.ClanID);
+    if (clan == realm.clans.end()) return;
+    const DateTime since = std::max({realm.calendar.seasonBegan, clan->second.CreationDate, player.ClanJoinDate});
+    const int pointsADay = 1 + number / 3 % 3;
+    int due = pointsADay * ((DateTime::UtcNow() - since).DayPart() + 1), wanted = 0, least = 0;
+    for (const SeasonRuneInfo& rule : realm.meta.SeasonRule.RuneInfo) {
+      if (rule.Rank != RuneRank::Clan) continue;
+      const ClanRuneStat* rune = FindBy(clan->second.Season.Runes, &ClanRuneStat::RuneId, rule.RuneId);
+      const int spent = rune ? rune->RunePointsSpent : 0;
+      if (rune && rune->RuneContributions.contains(player.PublicProfileID))
+        due -= rune->RuneContributions.at(player.PublicProfileID);
+      if (spent < std::accumulate(rule.Cost.begin(), rule.Cost.end(), 0) && (!wanted || spent < least))
+        wanted = rule.RuneId, least = spent;
+    }
+    if (due < 1 || !wanted) return;
+    player.Season.RunePoints = due;  // townsfolk always have enough
+    act(giver, clan->second.GenerateSpendRunePointsMessage(wanted, due));
+  });
 }
 
 // An opponent of similar strength whom the player has not met recently: with about as many points or, where the end of

@@ -8,6 +8,10 @@ void Populate(RealmState& realm);
 void RestorePoints(RealmState& realm);
 void SetPoints(const RealmState& realm, Player& player, int points);
 
+// Each of them gives the clan's runes a few points for each day of the season, also for days on which nobody has
+// played.
+void GiveRunePoints(RealmState& realm, const std::function<void(Account& giver, const ClanMessage&)>& act);
+
 bool IsTownsfolks(const Clan& clan);  // rather than founded by a player
 
 // One of the townsfolk of about the same strength who is free, or null.

@@ -258,13 +258,13 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
     for (const char* row : rows) EXPECT_TRUE(game.ShowsRow(row));
   };
   game.Tap("Clan");
-  shows({"[Clan chest] Level 1/10 21/100 Ends in 4d 0h"});
+  shows({"[Clan chest] Level 2/9 31/35 Ends in 4d 0h"});
   EXPECT_TRUE(game.ShowsRow("[Cup] " + kit::Grouped(clan.Score) + " #1 +20"));
   game.Reply("leaderboards", "[]"), game.Tap("Battle"), game.Tap("Clan");
   EXPECT_FALSE(game.Says("+20")) << "it is not on the board";
   EXPECT_TRUE(game.Shows("2 of 3 are here"));
   game.Tap("Chest banner");
-  EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("21/100"));
+  EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("31/35"));
   shows({"1 [Swords] Cleo Veteran · Level 3 [Tower shield] 55", "2 [Banner] Wren Moderator · Level 3 [Tower shield] 16",
          "3 [Crown] Ben Leader · Level 3 [Tower shield] 0"});
   game.Back(), game.Tap("Sign Info");

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int LongReign = 1, EmpowerWarriors = 2, Overgrowth = 7, AllClanLevels = 2000;
+constexpr int LongReign = 1, EmpowerWarriors = 2, Overgrowth = 7, AllClanLevels = 500;
 
 // A member of a clan with rune points, who has seen the page before.
 Clan& WithRunePoints(Game& game, int points) {
@@ -50,7 +50,7 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
   EXPECT_TRUE(game.ShowsRow("[Rune point] Spend rune points 20/60"));
   EXPECT_TRUE(game.ShowsRow("[Rune points] Unlock all runes of rank 1 2/5"));
   game.Back(), game.Tap("Overgrowth");
-  EXPECT_TRUE(game.ShowsRow("1 10 brambles [Sign Tick]") && game.ShowsRow("2 12 brambles [Rune point] 20"));
+  EXPECT_TRUE(game.ShowsRow("1 10 brambles [Sign Tick]") && game.ShowsRow("2 12 brambles [Rune point] 6"));
   game.Tap("Sign Info", "Level 1");
   EXPECT_TRUE(game.ShowsRow("[Ring] Radius 4.2"));
   game.Back(), game.Back(), game.Tap("Long Reign");
@@ -58,7 +58,7 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
   const int gems = me.PlayerProgress.Gems;
   game.Tap("Wake it now");
   EXPECT_EQ(game.Record().PlayerProgress.Gems, gems - 11);
-  EXPECT_TRUE(game.ShowsRow("Upgrade [Rune point] 35"));
+  EXPECT_TRUE(game.ShowsRow("Upgrade [Rune point] 7"));
 }
 
 TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
@@ -73,7 +73,7 @@ TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
   game.Tap("Upgrade");
   EXPECT_TRUE(game.Shows("Level 2"));
   EXPECT_EQ(game.Record().GetRuneDisplayLevel(LongReign), 2);
-  EXPECT_EQ(game.Record().RunePoints(), 70);
+  EXPECT_EQ(game.Record().RunePoints(), 89);
   game.Record().Season.RunePoints = 0, game.Sync();
   game.Tap("Upgrade");
   EXPECT_TRUE(game.Shows("You need more rune points."));
@@ -81,11 +81,11 @@ TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
 
 TEST(RuneFlow, MembersUnlockAClanRuneTogether) {
   Game game;
-  BenGives(game, WithRunePoints(game, 50), 63);
+  BenGives(game, WithRunePoints(game, 50), 22);
   Open(game, "Empower Warriors");
-  game.Tap("37");
+  game.Tap("13");
   EXPECT_TRUE(game.Shows("Level 1"));
-  EXPECT_EQ(game.Record().RunePoints(), 13);
+  EXPECT_EQ(game.Record().RunePoints(), 37);
   EXPECT_TRUE(game.Person("Cleo").player->IsRuneUnlocked(EmpowerWarriors));
   RuneStat& rune = *FindBy(game.Record().Season.Runes, &RuneStat::RuneId, EmpowerWarriors);
   for (const char* state : {"rising", "resting", "complete"}) {
@@ -94,7 +94,7 @@ TEST(RuneFlow, MembersUnlockAClanRuneTogether) {
     if (state == std::string("complete")) rune.LastUsed = {}, rune.Level = 4;
     game.Sync();
     game.Tap("Banner");
-    EXPECT_TRUE(game.ShowsRow("1 Ben [Rune point] 63") && game.ShowsRow("2 Wren [Rune point] 37"));
+    EXPECT_TRUE(game.ShowsRow("1 Ben [Rune point] 22") && game.ShowsRow("2 Wren [Rune point] 13"));
     game.Back();
   }
 }
@@ -118,10 +118,10 @@ TEST(RuneFlow, AClanRuneTakesOnlyWhatItNeeds) {
 
 TEST(RuneFlow, AContributionLostWithTheChatCanBeRepeated) {
   Game game;
-  WithRunePoints(game, 37);
+  WithRunePoints(game, 31);
   Open(game, "Empower Warriors");
   game.Forgive("ClanChat");
-  const Vec2 give = game.Reach("37");
+  const Vec2 give = game.Reach("31");
   game.Press(give), game.RunServers(45), game.Release(give);
   game.Run(2), game.Tap(give), game.Run(1);
   EXPECT_EQ(game.Record().RunePoints(), 0);
@@ -132,7 +132,7 @@ TEST(RuneFlow, AContributionLostWithTheChatCanBeRepeated) {
 TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {
   Game game;
   const Clan& clan = WithRunePoints(game, 0);
-  BenGives(game, clan, 100);
+  BenGives(game, clan, 35);
   game.Record().Season.Runes.push_back({.RuneId = LongReign, .Level = 1, .LastUsed = DateTime::UtcNow()});
   game.Start();
   game.Tap("Battle"), game.Tap("Long Reign"), game.Tap(Localised("TakeRune"));
@@ -181,7 +181,7 @@ TEST(RuneFlow, ATapJustAfterTheSeasonsEndIsRefusedWithItsReason) {
     game.CloseAll(), game.Tap("Runes");
     if (game.CanTap("OK")) game.Tap("OK");
     game.Tap("Empower Warriors");
-    EXPECT_TRUE(game.Shows("0/100"));
+    EXPECT_TRUE(game.Shows("0/35"));
   }
 }
 

@@ -103,6 +103,13 @@ TEST(Realm, HasActiveClans) {
   Clan& clan = s.realm.state.clans.begin()->second;
   s.Get("clans/joinclan/" + clan.id + "/" + session);
   ASSERT_EQ(player.ClanID, clan.id);
+  int paid = 0, payers = 0, free = 0;
+  for (const ClanRuneStat& rune : clan.Season.Runes)
+    for (const auto& [id, points] : rune.RuneContributions) paid += points, ++payers;
+  EXPECT_EQ(payers, clan.MemberCount() - 1) << "each of the others gives a little for each day";
+  EXPECT_LE(paid, 3 * payers);
+  for (const auto& [id, account] : s.realm.state.accounts) free += account->bot && account->player->ClanID.empty();
+  EXPECT_GE(free, s.realm.state.meta.clanRuleset.maxMembers - 1) << "so that a new clan can grow";
   ClanChatConnector chat(s.engine);
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
   const auto wait = [&](const std::function<bool()>& done) {
@@ -189,6 +196,21 @@ TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
   }
   RealmStage s(folder.path);
   EXPECT_LE(s.realm.state.calendar.seasonBegan, DateTime::UtcNow());
+}
+
+TEST(Realm, RaisesClanRunesThatHaveBecomeCheaper) {
+  const TemporaryFolder folder;
+  for (const bool again : {false, true}) {
+    RealmStage s(folder.path);
+    s.LogIn("a");
+    Clan& clan = s.realm.state.clans.begin()->second;
+    const SeasonRuneInfo& rule =
+        *std::ranges::find(s.realm.state.meta.SeasonRule.RuneInfo, RuneRank::Clan, &SeasonRuneInfo::Rank);
+    if (!again) clan.Season.Runes = {{.RuneId = rule.RuneId, .RunePointsSpent = 2000, .Level = 1, .Unlocked = true}};
+    if (again) {
+      EXPECT_EQ(clan.Season.Runes[0].Level + 1, int(rule.Cost.size()));
+    }
+  }
 }
 
 // An empty battery sets the clock back by years, for a single start.
