@@ -10,6 +10,7 @@
 #include "core/standing_clock.h"
 #include "engine/object/engine.h"
 #include "replies/session_payloads.h"
+#include "servers/clan_chat_server.h"
 #include "servers/days.h"
 #include "servers/matches.h"
 #include "servers/townsfolk.h"
@@ -41,6 +42,8 @@ class Life {
       LogIn();
       TakeGifts();
       LookAfterCards();
+      LookAfterClan();
+      LookAfterRunes();
       for (int i = battles * visit / visits; i < battles * (visit + 1) / visits; ++i) {
         Fight();
         MoveClockTo(DateTime::UtcNow() + TimeSpan::Minutes(MinutesPerBattle));
@@ -53,7 +56,7 @@ class Life {
 
  private:
   struct Day {
-    int battles = 0, wins = 0, chests = 0, upgrades = 0, gifts = 0;
+    int battles = 0, wins = 0, chests = 0, upgrades = 0, gifts = 0, clanChest = 0;
   };
 
   Player& Self() { return *account->player; }
@@ -126,6 +129,42 @@ class Life {
            Ask(Format("player/$/levelupcard/{0}/False", id)) && card->Level > level;
   }
 
+  // Joins the first clan, gives a member some cards, and opens the clan's chest.
+  void LookAfterClan() {
+    constexpr int Given = 4;
+    if (Self().ClanID.empty()) Ask("clans/joinclan/" + realm.clans.begin()->first + "/$");
+    const Clan& clan = realm.clans.at(Self().ClanID);
+    GiveRunePoints(realm, [&](Account& giver, const ClanMessage& gift) { chat.Act(giver, gift); });
+    const auto member = std::ranges::find_if(clan.Members, [&](const auto& one) { return realm.Find(one.first)->bot; });
+    const int spare = std::ranges::max(Self().PlayerProgress.Cards, {}, &Card::Quantity).CardId;
+    realm.donationRequests["wish"] = {.InitiatingPlayer = member->first, .CardRequest = spare, .TotalAllowed = Given};
+    Ask(Format("player/$/donatecards/wish/{0}", Given));
+    const ClanRuleset& rules = realm.meta.clanRuleset;
+    if (!clan.IsClanChestReady(rules, DateTime::UtcNow()) ||
+        Self().LastClanChestOpenPeriod >= clan.ChestNextResetTime ||
+        Self().ClanJoinDate >= clan.CurrentChestPeriodStartTime() || !Ask("player/$/openclanchest"))
+      return;
+    today.clanChest = clan.ClanChestLevel(rules) + 1;
+    Opened();
+  }
+
+  // Raises all runes to level 2 before going further, the cheapest first, and collects the awards.
+  void LookAfterRunes() {
+    std::vector<std::tuple<bool, int, int>> next;  // upgrades: later, price, rune
+    do {
+      next.clear();
+      for (const SeasonRuneInfo& rune : realm.meta.SeasonRule.RuneInfo)
+        if (const size_t level = size_t(Self().GetRuneDisplayLevel(rune.RuneId));
+            rune.Rank != RuneRank::Clan && level < rune.Cost.size() && Self().IsRuneRankUnlocked(realm.meta, rune.Rank))
+          next.emplace_back(level >= 2, rune.Cost[level], rune.RuneId);
+      std::ranges::sort(next);
+    } while (!next.empty() && std::get<1>(next[0]) <= Self().RunePoints() &&
+             Ask(Format("upgraderune/$/{0}", std::get<2>(next[0]))));
+    for (int rank = 0; rank <= int(RuneRank::RankThree); ++rank)
+      if (Self().IsRuneRankAwardAvailable(realm.meta, RuneRank(rank)))
+        Ask(Format("player/$/collectrunerankaward/{0}", rank));
+  }
+
   void OpenChampionChest() {
     Ask("player/$/processchampionchests");
     if (Self().ChampionChestCount > 0 && Self().ChampionChestRarityBump > 0 && Ask("player/$/openchampionchest"))
@@ -161,10 +200,16 @@ class Life {
 
   void Print(int day) {
     const PlayerProgress& progress = Self().PlayerProgress;
-    if (day == 0) std::printf("day battles wins tier points level   gold   gems chests upgrades gifts\n");
-    std::printf("%3d %7d %4d %4d %6d %5d %6d %6d %6d %8d %5d\n", day + 1, today.battles, today.wins,
+    int ranks = 0, runes = 0;  // open ranks, and levels of all their runes
+    for (int rank = 1; rank <= int(RuneRank::RankThree); ++rank)
+      ranks += Self().IsRuneRankUnlocked(realm.meta, RuneRank(rank));
+    for (const SeasonRuneInfo& rune : realm.meta.SeasonRule.RuneInfo)
+      if (rune.Rank != RuneRank::Clan) runes += Self().GetRuneDisplayLevel(rune.RuneId);
+    if (day == 0)
+      std::printf("day battles wins tier points level   gold   gems chests upgrades gifts ranks runes clan chest\n");
+    std::printf("%3d %7d %4d %4d %6d %5d %6d %6d %6d %8d %5d %5d %5d %10d\n", day + 1, today.battles, today.wins,
                 Self().DisplayTier(), progress.VictoryPoints, Self().DisplayLevel(), progress.Gold, progress.Gems,
-                today.chests, today.upgrades, today.gifts);
+                today.chests, today.upgrades, today.gifts, ranks, runes, today.clanChest);
     std::fflush(stdout);
   }
 
@@ -173,6 +218,7 @@ class Life {
   Engine engine;
   RealmState realm;
   WebServer web{engine, realm};
+  ClanChatServer chat{engine, realm};
   Account* account = nullptr;
   std::string token;
   HttpServer::Reply reply;
