@@ -2,6 +2,7 @@
 
 #include "battle/coordinators/game_coordinator.h"
 #include "battle/presentation/battle_view.h"
+#include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "engine/object/scenes.h"
 #include "engine/window/pads.h"
@@ -25,6 +26,15 @@ TEST(TwoPlayers, PlayWithKeyboardAndPadAndStartAgain) {
   client.Run(4);
   EXPECT_GT(units(0), before[0]);
   EXPECT_GT(units(1), before[1]);
+
+  const auto mana = [&](int player) { return battle()->manaManager->playerMana(player); };
+  constexpr int NearlyFull = 9;
+  client.engine.interface.keys.Press(Key::Letter, 'T');
+  client.Run(0.1);
+  EXPECT_TRUE(mana(0) >= NearlyFull && mana(1) < NearlyFull) << mana(0) << ", " << mana(1);
+  client.engine.interface.keys.Press(Key::Letter, 'Y');
+  client.Run(0.1);
+  EXPECT_GE(mana(1), NearlyFull);
 
   client.engine.interface.keys.Press(Key::Letter, '=');
   client.Run(0.1);

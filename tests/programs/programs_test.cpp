@@ -85,6 +85,10 @@ const Job Texts[] = {
     {"replay",
      R"(headless-battle replay "$BATTLES/battle-1.json" --rules "$BATTLES/rules.json")",
      {"ends as recorded"}},
+    {"replay_ends_otherwise",
+     R"(sed 's/"winningPlayer":1/"winningPlayer":2/' "$BATTLES/battle-1.json" > log.json; )"
+     R"(headless-battle replay log.json --rules "$BATTLES/rules.json"; echo "code $?")",
+     {"ENDS OTHERWISE", "code 1\n"}},
     // A seed means the same battle with any compiler.
     {"bots",
      R"(headless-battle bots --seed 8801 --rules "$BATTLES/rules.json")",
