@@ -121,6 +121,17 @@ TEST(Hydra, LosesAndRegainsHeadsWithItsHealth) {
   }
 }
 
+TEST(Boar, StrikesATowerBesideTwoOthers) {
+  for (int start = -3000; start <= 3000; start += 1000) {
+    TitanBattle battle;
+    battle.Start();
+    std::deque<Notices> boars;
+    for (const int x : {0, -1500, 1500}) boars.emplace_back(battle.Spawn(0, UnitId::Boar, {start + x, 0}));
+    battle.Run(300);
+    for (Notices& boar : boars) EXPECT_NE(boar.Take().find("hit"), std::string::npos) << start;
+  }
+}
+
 TEST(Armadillo, DealsNoDamageWhileItRolls) {
   TitanBattle battle;
   for (UnitRule& rule : battle.rules.Units)
