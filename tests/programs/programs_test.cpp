@@ -170,12 +170,12 @@ const Job Pictures[] = {
      {" Mock battle screen\n", " KingdomCastle\n"},
      {"before.png", "chosen.png"}},
     {"titan", "workbench crowd 'wait 0.5' 'hold Z' 'wait 2' see", {" 1 TolvarkGolem, "}},
-    // Its battle begins anew when it is over.
+    // Its battle begins anew when it is over. Chance decides who is in the picture.
     {"crowd",
      "workbench crowd 'wait 0.5' 'hold Z' 'wait 300' 'hold Up' 'wait 1' 'picture crowd.png' see 'drag 360 900 360 200' "
      "'wait 1' "
      "'picture dragged.png'",
-     {" Archer, ", " Swordsman, ", "Up, Down: 40 units   Z: 1 titans"},
+     {" Archer, ", "Up, Down: 40 units   Z: 1 titans"},
      {"crowd.png", "dragged.png"}},
     {"units",
      "workbench units 'wait 0.1' 'picture one.png' see 'hold Up' 'picture ten.png' see",
