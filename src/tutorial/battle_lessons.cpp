@@ -74,13 +74,17 @@ std::vector<Ref<KingdomBuilding>> GoalsOf(int player, bool towers) {
   return {land->castle};
 }
 
-// Where to aim a spell: the middle of the enemy's units, as it will be when the spell takes effect a second later.
-Vec3 AmongEnemies() {
-  Vector2Fixed sum;
-  int count = 0;
+// Where to aim a spell: at the enemy with the most others around it, as they will stand when it takes effect a second
+// later.
+Vec3 AmongEnemies(float radius) {
+  std::vector<Vec3> places;
   for (const battle::Unit* unit : Battle()->unitTracker->activePlayerUnits[1])
-    if (!battle::IsBuilding(*unit)) sum = sum + unit->Position + unit->Velocity, ++count;
-  return count ? ToVector3(sum) * (1 / float(count)) : Vec3();
+    if (!battle::IsBuilding(*unit)) places.push_back(ToVector3(unit->Position + unit->Velocity));
+  const auto near = [&](Vec3 place) {
+    return std::ranges::count_if(places, [&](Vec3 other) { return (other - place).Length() <= radius; });
+  };
+  const auto best = std::ranges::max_element(places, {}, near);
+  return best == places.end() ? Vec3() : *best;
 }
 constexpr Vec3 BeforeOwnTowers{0, 0, -14};
 
@@ -165,7 +169,7 @@ Routine TutorialUI::TeachCard(int cardId, TutorialAction played, std::string tex
   constexpr double BlinkPause = 0.75;
   double nextBlink = 0;
   const bool burns = cardId == CardId::Fireball;
-  const Vec3 spot = burns ? AmongEnemies() : BeforeOwnTowers;
+  const Vec3 spot = burns ? AmongEnemies(BattleScreen().parts.hand->ReachOf(card->face).radius) : BeforeOwnTowers;
   if (TolvarkCameraControl* camera = TolvarkCameraControl::Seeing()) camera->SetChaseObjectPosition(spot);
   for (; !happened.contains(played); co_await NextFrame()) {  // the player may put it back, or drag it there in one go
     field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));

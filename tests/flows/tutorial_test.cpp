@@ -1,4 +1,6 @@
 // The tutorial, from a new player's first start to the first real battle.
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
 #include "tests/flows/pupil.h"
 
 namespace {
@@ -27,6 +29,23 @@ TEST(TutorialFlow, TeachesBothBattlesAndTheMenu) {
     EXPECT_TRUE(me.Said(Localised(lesson))) << lesson;
   EXPECT_EQ(me.Record().DisplayName, "Wren");
   EXPECT_TRUE(me.WaitFor([] { return Pupil::InBattle() && Session::Now()->battle.Online(); }, 60));
+}
+
+TEST(TutorialFlow, FirstSpellBurnsACrowdAlsoForSlowReaders) {
+  Pupil me(TutorialFirstMatch);
+  me.fights = true;
+  std::string read;
+  me.FollowUntil([&] {
+    if (const std::string step = me.Pointer(); step != read) read = step, me.Run(3);
+    return read.find(Localised("AimSpell")) != read.npos;
+  });
+  const auto enemies = [] {
+    return std::ranges::count_if(GameplayUI::Now()->OwnSeat().context->unitTracker->activePlayerUnits[1],
+                                 [](const battle::Unit* unit) { return !battle::IsBuilding(*unit); });
+  };
+  const auto before = enemies();
+  me.GoOn(), me.Run(2);
+  EXPECT_GE(before - enemies(), 10);
 }
 
 TEST(TutorialFlow, RepeatsALostBattleAndKeepsAWonOne) {

@@ -25,6 +25,7 @@ class HandUI final : public Widget {
   void CardPlayed(int index);
   void UpdateMana();  // call once per frame; updates which cards are affordable
   void TowerFell() { ShowZone(); }
+  CardDragReticle::Reach ReachOf(const CardFace& face) const;  // what the card will cover on the lane
 
   // ---- For the cards
   bool CanPlay() const;  // false outside a battle and in replays
@@ -56,7 +57,6 @@ class HandUI final : public Widget {
   bool IsOutside(const ::CardRule& rule, Vec3 place) const;
   float Border() const;  // z position up to which the player may place cards
   std::optional<Vec3> OnGround(Vec2 screen) const;
-  CardDragReticle::Reach ReachOf(const CardFace& face) const;
   const ::CardRule& RuleOf(const CardUI& card) const;
   FieldMarks& Marks();
 
