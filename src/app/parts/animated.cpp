@@ -80,7 +80,8 @@ void UIFlasher::Flash() {
   flashing = Play(Count(0.0f, 1, flashDuration / 2, show)
                       .Eased(Ease::OutSine)
                       .Then(Count(1.0f, 0, flashDuration / 2, show).Eased(Ease::InSine))
-                      .Loops(loop ? Forever : 1));
+                      .Loops(loop ? Forever : 1)
+                      .RealTime());  // the tutorial may stop the battle at this moment
 }
 
 void UIFlasher::Reset() {

@@ -48,7 +48,7 @@ void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {
   const bool ready = missing == 0;
   if (ready && !cooldownReady && shownMissing >= 0) {
     pop.Finish();
-    pop = Play(PunchScale(body, 0.1f, 0.15, 1, 0));
+    pop = Play(PunchScale(body, 0.1f, 0.15, 1, 0).RealTime());
   }
   cooldownReady = ready;
   missing = std::ceil(missing * 24) / 24;
