@@ -53,10 +53,11 @@ void GoalsReached::Show(const AchievementReportPayload& goal) {
   constexpr double ReadFirst = 0.5, Stays = 1.9;
   engine.Use<ScrollLocks>().Set(true, lock);
   Rect& menu = *header->header->rect.ParentRect();
+  Ref<Rect> cup;  // what the goal pays rises from there, beside the words
   const Ref<Rect> plate = menu.Make([&](Site at) {
     auto made =
         AddPlate(at, FromTop({0, Hidden}, {600, 124}), Framed(Rgb(0x4A2F33), Rgb(0x2A1A22), {30, 5, false, 9}, 5));
-    AddPicture(made, FromLeft({22, 2}, {92, 92}), Token("Cup"));
+    cup = AddPicture(made, FromLeft({22, 2}, {92, 92}), Token("Cup"))->rect;
     AddText(made, {.fill = true, .inset = {126, 24, 14, 62}}, NameOf(goal.AchievementId), Left(Title(32)));
     auto pays = AddInline(made, {.fill = true, .inset = {126, 24, 62, 16}}, 0, 10);
     for (const Price& part : {GoldOf(goal), GemsOf(goal)}) {
@@ -71,9 +72,9 @@ void GoalsReached::Show(const AchievementReportPayload& goal) {
   Play(MoveYTo(plate, -Down, 0.25)
            .Eased(Ease::OutBack)
            .Pause(ReadFirst)
-           .Call([this, plate, goal] {
+           .Call([this, cup, goal] {
              for (const Price& part : {GoldOf(goal), GemsOf(goal)}) header->RemoveDiff(part);
-             header->AnimateRewards({.gold = goal.GoldReward, .gems = goal.GemReward, .from = plate}, {});
+             header->AnimateRewards({.gold = goal.GoldReward, .gems = goal.GemReward, .from = cup}, {});
            })
            .Pause(Stays)
            .Then(MoveYTo(plate, -Hidden, 0.2).Eased(Ease::InQuad))
