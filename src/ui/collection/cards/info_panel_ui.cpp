@@ -160,7 +160,10 @@ void InfoPanelUI::Dress() {
   parts = ground->Make(BuildCardSheet, sheet);
   board->rect.SetHeight(parts.height);
   if (parts.upgrade) SellForGold(*parts.upgrade, WhileAlive([this](bool useGems) { UpgradeCard(useGems); }));
-  if (parts.craft) parts.craft->Does([this] { OnCraftPress(); });
+  if (parts.craft) {
+    parts.craft->Does([this] { OnCraftPress(); });
+    parts.craft->Listen(parts.craft->refused, [this] { OnCraftPress(); });  // tells from which level on
+  }
   if (parts.use) parts.use->Does([this] { OnUsePress(); });
   if (parts.film) parts.film->Does([this] { VideoButtonPress(); });
   for (const Ref<Button>& row : parts.popupRows) row->Listen(row->clicked, [this] { ShowWarriorStatsPopup(); });

@@ -111,9 +111,8 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   const bool both = sheet.craft && sheet.use;
   const auto place = [&](float side) { return FromTop({both ? side : 0, top + 116}, {both ? 314.0f : 640, 86}); };
   if (sheet.craft) {
-    auto craft = AddButton(board, place(-163), Localised("Crafting"), Press::Quiet, Token("Dust"));
-    craft->icon->material = sheet.craftOpen ? "" : "grey";
-    parts.craft = craft;
+    parts.craft = AddButton(board, place(-163), Localised("Crafting"), Press::Quiet, Token("Dust"));
+    parts.craft->interactable = sheet.craftOpen;
   }
   if (sheet.use) parts.use = AddButton(board, place(163), Localised("UseInDeck"), Press::Offer, Token("Cards"));
   if (sheet.craft || sheet.use) top += 116;
