@@ -26,23 +26,26 @@ using namespace kit;
 namespace {
 
 // The text: below the figure, and on wide screens beside it.
-Built<Rect> AddWords(Built<Celebration>& celebration, float high) {
+Built<Rect> AddWords(Built<Celebration>& celebration, float high, float feet = 0) {
   constexpr float BelowFeet = 24;
   auto words = celebration.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));
   PlaceOnWide(*words, Middle({300, 50}, {700, high}));
+  celebration->stage->lamp->position.y += 50;  // room for tall figures
   MovePrizeAside(*celebration->stage);
-  celebration->stage->ground->position = {0, 0};
+  celebration->stage->ground->position = {0, feet};
   PlaceOnWide(*celebration->stage->ground, Middle({-360, -200}, {}));
   return words;
 }
 
-// `emptyBelow`: how much of the picture is empty below the figure's feet.
-void PlaceFigure(Celebration& celebration, const std::string& token, float size, float emptyBelow) {
-  celebration.stage->Drop(LargeToken(token), size);
-  celebration.stage->ground->position.y -= size * emptyBelow;
+// The figure stands on the ground, and its head stays below the lamp.
+void PlaceFigure(Celebration& celebration, const std::string& token) {
+  constexpr float Size = 550, Margin = 1.18f;  // of a portrait around its radius
+  const PictureRef picture = LargeToken(token);
+  const auto& portrait = static_cast<const Portrait&>(*picture);
+  celebration.stage->Drop(picture, Size);
+  celebration.stage->thing->rect.pivot.y = 0.5f - portrait.middle.y / (2 * Margin * portrait.radius);
   Rect& shadow = celebration.stage->shadow->rect;
-  shadow.position.y = size * emptyBelow;
-  shadow.size = {270, 50}, shadow.scale = {size / 540, size / 540};
+  shadow.position.y = 0, shadow.size = {270, 50};
 }
 
 // Changes the number on a disc, with sparks.
@@ -84,7 +87,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const std::string figure(CardId::NameOf(cardId));
   std::function<void(int)> showLevel = [](int) {};
   if (art::HasModel(figure)) {
-    PlaceFigure(*celebration, figure, 620, 0.15f);
+    PlaceFigure(*celebration, figure);
     AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
   } else {  // the card itself shows its name and level
     const Ref<Rect> place = celebration->stage->ground->Make([](Site ground) -> Ref<Rect> {
@@ -190,8 +193,8 @@ Ref<Celebration> BuildLevelUp(Site at, int newLevel) {
   const int level = std::max(newLevel, 1);
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
   auto celebration = AddCelebration(at, "levelUpAmbienceSfx");
-  auto words = AddWords(celebration, 430);
-  PlaceFigure(*celebration, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
+  auto words = AddWords(celebration, 430, 70);  // the disc hides the castle's foot
+  PlaceFigure(*celebration, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)));
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
