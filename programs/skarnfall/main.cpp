@@ -1,6 +1,7 @@
 // The game.
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <optional>
 #include <thread>
 
@@ -10,6 +11,7 @@
 #include "app/splash_loading_ui.h"
 #include "core/command_line.h"
 #include "core/files.h"
+#include "core/random.h"
 #include "core/record.h"
 #include "engine/sound/speaker.h"
 #include "engine/window/device.h"
@@ -26,7 +28,7 @@ constexpr const char* Usage =
 
 By default the game runs its own servers and saves everything in the data folder. --servers connects to others, with the
 settings that local-servers prints; --offline plays against trainers only. --picture saves a picture of the menu, without a
-display. --measure reports how long it takes until the menu can be used.
+display. --measure reports how long it takes until the menu can be used. It plays in a copy of the data folder.
 )";
 
 std::string HomeFolder() {
@@ -34,6 +36,20 @@ std::string HomeFolder() {
   const char* home = std::getenv("HOME");
   return std::string(home ? home : ".") + "/.local/share/skarnfall/";
 }
+
+// What is played there leaves no trace in the player's own folder.
+struct CopiedFolder {
+  const std::filesystem::path path = std::filesystem::temp_directory_path() / ("skarnfall-" + SecretGuid());
+  explicit CopiedFolder(const std::string& of) {
+    std::filesystem::create_directories(path);
+    if (std::filesystem::exists(of)) std::filesystem::copy(of, path, std::filesystem::copy_options::recursive);
+  }
+  CopiedFolder(const CopiedFolder&) = delete;
+  ~CopiedFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+};
 
 // Runs the start frame by frame without a display, and prints the time of each stage.
 void MeasureStart(Client& client) {
@@ -51,6 +67,7 @@ void MeasureStart(Client& client) {
       tell("a new player is asked for a name");
       SetPlayerNameWebRequest::Send("Measured", {});
     }
+    if (session && session->guide.active == Tutorial::TutorialSecondMatch) return tell("the tutorial goes on in a battle");
     if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->parts.fade->touchable) continue;
     usable = true;
     tell("the menu can be used");
@@ -60,7 +77,6 @@ void MeasureStart(Client& client) {
 }  // namespace
 
 int main(int count, char** values) try {
-  SecondsSinceStart();  // starts the clock
   const CommandLine words(count, values, Usage, {"--offline", "--measure"});
   words.LimitOthers(0);
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
@@ -68,12 +84,15 @@ int main(int count, char** values) try {
   const bool measures = words.Has("--measure");
   Window::FetchMemory();
   std::string folder = words.Text("--data", HomeFolder());
+  std::optional<CopiedFolder> copy;
+  if (measures) folder = copy.emplace(servers.empty() ? folder : "").path;
   if (!folder.empty() && folder.back() != '/') folder += '/';
+  SecondsSinceStart();  // starts the clock
 
   std::optional<HomeRealm> home;  // starts while the window opens
   std::optional<PlayerSeat> seat;
   if (servers.empty() && !words.Has("--offline"))
-    folder = home.emplace(folder, true).PlayerFolder();
+    folder = home.emplace(folder, !measures).PlayerFolder();
   else
     folder = seat.emplace(folder).Folder();
   const std::future<void> models = MakeFirstModels();

@@ -103,7 +103,7 @@ const Job Texts[] = {
 };
 
 const Job Pictures[] = {
-    {"skarnfall", "skarnfall --data . --measure --size 90x160", {"the menu can be used"}},
+    {"skarnfall", "skarnfall --data . --measure --size 90x160 && ls -A | wc -l", {"the menu can be used\n", "\n0\n"}},
     {"skarnfall_offline",
      "for s in 0.1 2; do skarnfall --data . --offline --size 180x320 --seconds $s --picture $s.png || exit; done",
      {},
