@@ -41,7 +41,11 @@ std::future<void> MakeFirstModels() {
       "Rune points,Sign Gear,Sign Letter,Crown of laurels,AncientRuins island,Column,Rock,Flowers,Pond,"
       "AncientRuins castle,Fence,Champion chest,Crown,Face Grin,Face Laugh,Face Tongue,Face Thumb,Face Wink,"
       "Face Cool,Face Sleepy,Face Meh,Face Shock,Face Cry,Face Angry,Tower shield,Castle shield,Desert island,"
-      "Desert castle";
+      "Desert castle,OrcBerserker,Sign Left,Sign Right,Tier 1,Sign Play,Sign Fast,Sign Cross,Sign Leave,Sign Swap,"
+      "Sign Pause,Volcano island,Volcano castle,Woodlands island,Woodlands castle,Necropolis island,Necropolis castle,"
+      "Gem pile,Dust,Padlock,Coin sack,Timber chest open,Coin pile,Gilded chest,Wild card 0,Wild card 1,Wild card 2,"
+      "Wild card 3,Wild card 4,Comet,Pyre,Cinder,Volcano plinth,ShieldKnight,Quiver,Pine,Woodlands plinth,OrcThrasher,"
+      "AncientRuins plinth,Cross,AttackTower,Boot,Wings,Ice,Spiral,Dark ball,Pebbles";
   return std::async(std::launch::async, [] {
     for (const std::string_view name : Split(Names, ','))
       if (art::HasModel(name)) art::ModelOf(name);
