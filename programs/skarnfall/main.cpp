@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <optional>
 #include <thread>
+#include <vector>
 
 #include "app/client_settings.h"
 #include "app/player_model_coordinator.h"
@@ -41,8 +42,11 @@ std::string HomeFolder() {
 struct CopiedFolder {
   const std::filesystem::path path = std::filesystem::temp_directory_path() / ("skarnfall-" + SecretGuid());
   explicit CopiedFolder(const std::string& of) {
+    std::vector<std::filesystem::path> files;  // listed first, since the copy may lie in the same folder
+    if (std::filesystem::exists(of)) files.assign(std::filesystem::directory_iterator(of), {});
     std::filesystem::create_directories(path);
-    if (std::filesystem::exists(of)) std::filesystem::copy(of, path, std::filesystem::copy_options::recursive);
+    for (const auto& file : files)
+      std::filesystem::copy(file, path / file.filename(), std::filesystem::copy_options::recursive);
   }
   CopiedFolder(const CopiedFolder&) = delete;
   ~CopiedFolder() {
