@@ -2,6 +2,7 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
 #include "tests/flows/pupil.h"
+#include "ui/battle/spawn_unit_button.h"
 
 namespace {
 
@@ -36,7 +37,12 @@ TEST(TutorialFlow, FirstSpellBurnsACrowdAlsoForSlowReaders) {
   me.fights = true;
   std::string read;
   me.FollowUntil([&] {
-    if (const std::string step = me.Pointer(); step != read) read = step, me.Run(3);
+    if (const std::string step = me.Pointer(); step != read) {
+      read = step, me.Run(3);
+      if (!Pupil::InBattle()) return false;
+      const Ref<UIFlasher>& flash = GameplayUI::Now()->parts.spawnButtons[0]->successFlash;
+      EXPECT_EQ(flash->object.Find<Image>()->color.a, 0) << read;
+    }
     return read.find(Localised("AimSpell")) != read.npos;
   });
   const auto enemies = [] {

@@ -145,6 +145,18 @@ TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
   EXPECT_FALSE(client.Session().cardLevelUpPending);  // a refusal ends it, too
 }
 
+TEST(CardSheet, CraftingLooksClosedBelowItsLevel) {
+  for (const int below : {1, 0}) {
+    DeckPage client;
+    client.Session().player->PlayerProgress.Level = Rules().CraftingRules.UnlockLevel - below;
+    InfoPanelUI::Open({Swordsman, 0}, true), client.Run(0.5);
+    const Ref<Object> button = client.Menu()->object.Root().FindObject("Make cards");
+    EXPECT_EQ(button->Find<kit::PushButton>()->interactable, below == 0);
+    client.TapNamed("Make cards");
+    EXPECT_EQ(bool(client.Menu()->object.Root().FindObject("Craft")), below == 0);
+  }
+}
+
 TEST(CardSheet, CraftingOpensOnUniversalCardsOnlyForHeroicOnes) {
   DeckPage client;
   client.Session().player->PlayerProgress.Level = Rules().CraftingRules.UnlockLevel;
