@@ -28,7 +28,8 @@ PopupFrame::Span PopupFrame::SpanOf(const Rect& part, Vec2 board) {
 
 void PopupFrame::Arrange() {
   if (board->size != given) drawn = board->size;  // its owner has changed the size
-  if (rect.Size() == screen && board->size == given && Count() == count) return;
+  // Others of the same number may have taken their places.
+  if (rect.Size() == screen && board->size == given && std::ranges::is_permutation(Contents(), arranged)) return;
   screen = rect.Size();
   Unfold();
   board->size = drawn;
@@ -48,7 +49,7 @@ void PopupFrame::Arrange() {
     const float folded = std::min(apart, room.y / halves.high);
     if (folded > scale) Fold(halves), scale = folded;
   }
-  given = board->size, count = Count();
+  given = board->size, arranged = Contents();
   head->SetLast();
   place->scale = {scale, scale};
   const float free = (screen.y - wood->Height() * scale) / 2, wanted = shift * scale;
@@ -62,7 +63,13 @@ std::vector<Rect*> PopupFrame::Parts() const {
       all.push_back(part);
   return all;
 }
-size_t PopupFrame::Count() const { return (parts ? parts : board)->ChildCount() + (beside ? beside->ChildCount() : 0); }
+std::vector<Ref<Object>> PopupFrame::Contents() const {
+  std::vector<Ref<Object>> all;
+  for (const Ref<Rect>& parent : {parts ? parts : board, beside})
+    if (parent)
+      for (Object* child : parent->Children()) all.emplace_back(*child);
+  return all;
+}
 
 void PopupFrame::Unfold() {
   if (beside) {

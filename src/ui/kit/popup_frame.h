@@ -43,11 +43,11 @@ class PopupFrame final : public Widget {
   std::optional<Span> ListIn() const;  // a scrolling list or page, which can be made shorter
   static Span SpanOf(const Rect& part, Vec2 board);
   std::vector<Rect*> Parts() const;
-  size_t Count() const;
+  std::vector<Ref<Object>> Contents() const;  // the moved parts, too
 
   Ref<Rect> beside;  // parent of the moved parts, with the same coordinates as the board
   Vec2 screen, drawn, given;
-  size_t count = 0;
+  std::vector<Ref<Object>> arranged;
 };
 
 }  // namespace kit
