@@ -55,14 +55,14 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
                         side.rival ? Framed(Rgb(0xB8343F), Rgb(0x5E1022), {22, 6, true, 10}, 6)
                                    : Framed(Rgb(0x5CB4F0), Rgb(0x2560A8), {22, 6, false, 10}, 6));
   AddEmblem(plate, FromLeft({14, 2}, {98, 98}), side.emblem);
-  AddName(plate, FromLeft({126, 32}, {290, 40}), side.name, Left(Title(32)));
-  AddName(plate, FromLeft({126, -4}, {290, 30}), side.clan, Left(Words(23)));
+  AddName(plate, FromLeft({126, 32}, {276, 40}), side.name, Left(Title(32)));
+  AddName(plate, FromLeft({126, -4}, {276, 30}), side.clan, Left(Words(23)));
   const std::string flag = SpriteManager::FlagToken(side.country);
   if (!flag.empty()) AddPicture(plate, FromLeft({124, -42}, {44, 44}), Token(flag));
   AddText(plate, FromLeft({flag.empty() ? 126.0f : 174, -42}, {200, 30}), Localised("LevelDisplay", side.level),
           Left(Words(22)));
-  AddTier(plate, Middle({132, 22}, {76, 76}), side.tier);
-  AddValue(plate, Middle({132, -44}, {110, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
+  AddTier(plate, Middle({116, 22}, {76, 76}), side.tier);
+  AddValue(plate, Middle({116, -44}, {126, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
   if (side.rune.level == 0) return;
   AddRune(plate, FromRight({38, 16}, {92, 92}), side.rune);
   AddText(plate, FromRight({14, -47}, {140, 30}), side.runeName, Words(20));
