@@ -109,6 +109,9 @@ TEST(SeasonFlow, BoardsShowTheServersRanksAndNothingElse) {
   game.Tap("Best players");
   EXPECT_TRUE(game.Shows("Cannot reach the server")) << "at once: the player can ask again";
   EXPECT_FALSE(game.Said("Nobody is ranked"));
+  game.Fail("leaderboards");
+  game.Tap("Players"), game.Tap("World");
+  EXPECT_TRUE(game.Shows("Wren")) << "tapping the same board asks again";
   game.Tap("Last season");
   EXPECT_TRUE(game.Shows(kit::Grouped(77'777)));
   game.Tap("First");

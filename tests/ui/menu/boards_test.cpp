@@ -46,6 +46,9 @@ TEST(Boards, KeepThePlayersOwnRowVisible) {
     if (row->entry.rank < 10'000) continue;
     EXPECT_GE(edge(*row, row->rect.Area().min), edge(*board->own, board->own->rect.Area().max)) << "the last row";
   }
+  const float above = board->list->rect.ParentRect()->Height();
+  board->Wait(), board->Show(Entries(10'000, 3, id)), client.Run(0.2);
+  EXPECT_GT(board->list->rect.ParentRect()->Height(), above) << "the own row has moved up";
 }
 
 TEST(Boards, CountDownOnlyASeasonThatHasAnEnd) {

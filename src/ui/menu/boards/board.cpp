@@ -90,7 +90,7 @@ void RankBoard::WhenCreated() {
 void RankBoard::Wait() {
   entries.clear(), ownPlace = 0;
   list->SetCount(0);
-  for (Rect* part : {&first->rect, &own->rect, &*empty}) part->SetActive(false);
+  for (Rect* part : {&first->rect, &*empty}) part->SetActive(false);  // the own row goes with the next frame
   waiting->SetActive(true);
 }
 

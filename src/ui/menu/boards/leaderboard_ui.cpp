@@ -45,7 +45,7 @@ class LeaderboardUI final : public Component {
   Ref<ListRow> last;
 
   void SetFilter(LeaderboardFilter to) {
-    if (to == filter) return;
+    if (to == filter) return AskAgain();
     filter = to;
     QueryLB();
   }
@@ -57,6 +57,7 @@ class LeaderboardUI final : public Component {
  private:
   void WhenCreated() override {
     Listen(tabs->chosen, [this](int) { QueryLB(); });
+    Listen(tabs->tappedAgain, &LeaderboardUI::AskAgain);
     Listen(SocialManager::Now()->changed, [this] {
       if (View() == LeaderboardView::Friends) QueryLB();
     });
@@ -68,6 +69,9 @@ class LeaderboardUI final : public Component {
                                           std::move(asker));
   }
   LeaderboardView View() const { return LeaderboardView(tabs->here); }
+  void AskAgain() {
+    if (failed) QueryLB();
+  }
   void QueryLB() {
     const bool filtered = View() != LeaderboardView::Friends;
     for (size_t i = 0; i < filters.size(); ++i) {
@@ -78,13 +82,16 @@ class LeaderboardUI final : public Component {
     friends->object.SetActive(!filtered && !connects);
     connect->rect.SetActive(!filtered && connects);
     board->Wait();
+    failed = false;
     const auto current = [this, number = ++asked] { return number == asked; };  // no other board was opened since
     LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
                                   const bool clans = View() == LeaderboardView::Clans;
                                   if (current()) board->Show(WithOwn(ReadBoard(rows, clans), clans));
                                 }),
                                 {.answered = WhileAlive([this, current](bool granted) {
-                                   if (!granted && current()) board->waiting->SetActive(false);
+                                   if (granted || !current()) return;
+                                   failed = true;
+                                   board->waiting->SetActive(false);
                                  })});
   }
   void ShowTopLastSeason(const Json& rows) {
@@ -104,6 +111,7 @@ class LeaderboardUI final : public Component {
   std::vector<BoardEntry> lastSeason;
   bool knowsLastSeason = false, awaitsLastSeason = false;
   int asked = 0;
+  bool failed = false;  // the last call: tapping the same board repeats it
 };
 
 Ref<Popup> BuildLastSeason(Site at, const std::vector<BoardEntry>& entries, const OpensEntry& opens) {
