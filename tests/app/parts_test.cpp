@@ -139,25 +139,24 @@ TEST(Animated, ALoopWaitsForPlayAndCanBeReset) {
   }
 }
 
-TEST(ButtonLimiter, RestoresButtonsAfterTheRequest) {
+TEST(ButtonLimiter, KeepsATapUntilTheRequestHasEnded) {
   Stage stage;
   Preferences store("");
   Session session(stage.engine, store, "");
-  const auto add = [&](bool on) {
-    return stage.root.Make([on](Site at) {
-      auto button = at.Add<Button>("Button", {.size = {100, 100}});
-      button->interactable = on;
-      button.AddComponent<ButtonLimiter>();
-      return Ref<Button>(button);
-    });
-  };
-  const Ref<Button> on = add(true), off = add(false), gone = add(true);
-  for (int request = 0; request < 2; ++request) session.serverBusy.Raise(true);
-  EXPECT_FALSE(on->interactable);
-  gone->object.Destroy();
-  session.serverBusy.Raise(false);
-  EXPECT_TRUE(on->interactable);
-  EXPECT_FALSE(off->interactable);
+  const Ref<kit::PushButton> button = stage.root.Make([](Site at) -> Ref<kit::PushButton> {
+    auto button = kit::AddButton(at, kit::Middle({}, {200, 100}), "Ask");
+    button.AddComponent<ButtonLimiter>();
+    return button;
+  });
+  int clicks = 0, refusals = 0;
+  button->Listen(button->clicked, [&] { ++clicks; }), button->Listen(button->refused, [&] { ++refusals; });
+  const auto tap = [&] { stage.Frame(), stage.Tap(button->rect), stage.Frame(); };
+  session.serverBusy.Raise(true), tap(), tap();
+  EXPECT_EQ(clicks + refusals, 0);
+  session.serverBusy.Raise(false), stage.Frame();
+  EXPECT_EQ(std::pair(clicks, refusals), std::pair(1, 0));
+  button->interactable = false, session.serverBusy.Raise(true), tap();
+  EXPECT_EQ(refusals, 1) << "its own condition needs no answer";
 }
 
 SoundRef OneSecond() { return std::make_shared<Sound>(Sound{"Second", std::vector<int16_t>(Sound::Rate)}); }

@@ -3,13 +3,11 @@
 #include "session/session.h"
 
 void ButtonLimiter::WhenCreated() {
-  myButton = object.Find<Control>();
-  if (Session* session = Session::Now()) Listen(session->serverBusy, &ButtonLimiter::Limit);
+  button = object.Find<kit::PushButton>();
+  if (Session* session = Session::Now())
+    Listen(session->serverBusy, [this](bool serverBusy) { button->waits = serverBusy; });
 }
 
-void ButtonLimiter::Limit(bool serverBusy) {
-  if (!myButton || (serverBusy ? !myButton->interactable : !disabled)) return;
-  disabled = serverBusy;
-  myButton->interactable = !serverBusy;
-  if (const auto& callback = serverBusy ? onUninteractible : onInteractible) callback();
+void ButtonLimiter::EachFrame() {
+  if (!button->waits && std::exchange(button->keepsTap, false)) button->Click();
 }

@@ -1,15 +1,11 @@
-// Disables a button that asks the server for something while such a request is under way.
+// For a button that asks the server for something: while another such request is under way, it keeps a tap, which then
+// counts as soon as the request has ended.
 #pragma once
 
-#include "engine/ui/controls.h"
+#include "ui/kit/buttons.h"
 
 class ButtonLimiter final : public Component {
- public:
-  std::function<void()> onInteractible, onUninteractible;
-
- private:
   void WhenCreated() override;
-  void Limit(bool serverBusy);
-  Ref<Control> myButton;
-  bool disabled = false;  // by this component: it must not enable a button that others have disabled
+  void EachFrame() override;
+  Ref<kit::PushButton> button;
 };

@@ -81,7 +81,10 @@ void ClanInfo::AddButtons(Site at) {
     auto join = AddButton(at, Middle({}, {600, 108}), Localised("Join"), Press::Call);
     join->interactable = WhyNotJoin().empty();
     join->Does([this](PushButton& button) { Join(button); });
-    join->Listen(join->refused, [this] { Say(engine, WhyNotJoin()); });
+    join->Listen(join->refused, [this, button = Ref<PushButton>(*join)] {
+      const std::string why = WhyNotJoin();  // may no longer apply
+      why.empty() ? Join(*button) : Say(engine, why);
+    });
   } else if (player.ClanID == info.clan.id) {
     const bool leads = IsOfficerOfOwnClan();
     const float wide = leads ? 196 : 400;
