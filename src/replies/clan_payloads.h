@@ -61,13 +61,15 @@ struct CardDonationPayload : APIPlayerPayload {
   int donationXPReward = 0;
   OrNull<std::string> donationRequestID;       // id of the message that requested the cards
   std::optional<ClanMessage> donationMessage;  // the updated message
+  std::vector<AchievementReportPayload> achievementPayloads;
 
   static constexpr auto Fields =
       FieldList<APIPlayerPayload>(Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
                                   Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
                                   Field("donationXPReward", &CardDonationPayload::donationXPReward),
                                   Field("donationRequestID", &CardDonationPayload::donationRequestID),
-                                  Field("donationMessage", &CardDonationPayload::donationMessage));
+                                  Field("donationMessage", &CardDonationPayload::donationMessage),
+                                  Field("achievementPayloads", &CardDonationPayload::achievementPayloads));
 };
 
 struct ClanChatPayload {

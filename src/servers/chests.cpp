@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "servers/refused.h"
+#include "shared_data/player/level_goals.h"
 #include "shared_data/rules/find.h"
 
 namespace {
@@ -78,12 +79,22 @@ void Give(RealmState& realm, const Handout& gift, Player& player, GenericRewardP
     Card& card = *player.GetCardById(cardId, true);
     card.Quantity += count, card.TotalReceived += count;
   }
+  RewardLevel(realm, player, reply.AchievementPayloads);
   for (const auto& [chestId, tier] : gift.chests) {
     if (!realm.meta.GetChestById(chestId)) continue;
     ChestOpenPayload& chest = reply.ChestPayloads.emplace_back();
     chest.ChestId = chestId, chest.Tier = tier, chest.Succeeded = true;
     chest.Reward = FillChest(realm, chestId, tier, player);
   }
+}
+
+void RewardLevel(RealmState& realm, Player& player, std::vector<AchievementReportPayload>& changed) {
+  for (const LevelGoal& goal : LevelGoals)
+    if (player.PlayerProgress.Level >= goal.level) {
+      const auto report = player.PlayerProgress.AddProgressToAchievement(player, realm.meta, goal.id, 1);
+      if (report.NewProgress) changed.push_back(report);
+    }
+  OpenDeals(realm, player);
 }
 
 void CountForGoals(const MetaRuleset& rules, Player& player, AchievementId first, int progress,

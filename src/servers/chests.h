@@ -12,6 +12,13 @@ ChestReward FillChest(RealmState& realm, int chestId, int tier, Player& player);
 ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, int amountTier, int shareTier,
                       Player& player);
 
+// Pays for the goals of the levels that the player has reached, and opens the shop's deals for them. To be called after
+// anything that may have added experience; it also makes up for what an earlier call has missed. Goals that change are
+// added to `changed`.
+void RewardLevel(RealmState& realm, Player& player, std::vector<AchievementReportPayload>& changed);
+
+void OpenDeals(RealmState& realm, Player& player);  // those in the shop that the player's level no longer locks
+
 struct Handout {
   int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
   std::vector<std::pair<int, int>> chests = {}, cards = {};  // id and tier, id and number

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "servers/chests.h"
 #include "servers/refused.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
@@ -28,6 +29,7 @@ DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, i
   reward.experience = donation.experience * reward.cards;
   player.PlayerProgress.Gold += reward.gold;
   player.AddExperience(realm.meta, reward.experience);
+  RewardLevel(realm, player, reward.goals);
   player.Stats.DonationGoldEarnedToday += reward.gold;
   player.Stats.CardsDonatedToday += reward.cards;
   player.Stats.WeeklyDonated += reward.cards, player.Stats.TotalDonated += reward.cards;

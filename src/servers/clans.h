@@ -5,6 +5,7 @@
 
 struct DonationReward {
   int cards = 0, gold = 0, experience = 0;
+  std::vector<AchievementReportPayload> goals = {};
 };
 DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, int count);
 

@@ -86,7 +86,8 @@ void CompleteFirstLesson(Call& call) {
   for (const int id : {CardId::Fireball, CardId::Swordsman})
     if (const Card* card = player.GetCardById(id); card && card->Level == 0)
       player.LevelUpCard(call.realm.meta, id, false);
-  OpenDeals(call);
+  std::vector<AchievementReportPayload> reports;
+  RewardLevel(call.realm, player, reports);
 }
 
 void CompleteSecondLesson(Call& call) {

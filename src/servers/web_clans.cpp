@@ -142,9 +142,10 @@ std::string DonateCards(Call& call) {
   if (found == call.realm.donationRequests.end())
     throw Declined("DonationExpired");  // replaced, or its member has left
   CardDonationPayload answer;
-  const DonationReward reward = Donate(call.realm, found->second, *call.account, call.Number(1));
+  DonationReward reward = Donate(call.realm, found->second, *call.account, call.Number(1));
   answer.donatedCardCount = reward.cards;
   answer.donationGoldReward = reward.gold, answer.donationXPReward = reward.experience;
+  answer.achievementPayloads = std::move(reward.goals);
   answer.donationRequestID = found->second.id;
   answer.donationMessage = found->second;
   answer.Player = call.account->player;

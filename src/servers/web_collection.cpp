@@ -15,7 +15,8 @@ using Call = WebCallToServer;
 std::string LevelUpCard(Call& call) {
   MustKnowSeason(call);
   UpgradeCardPayload answer = call.player().LevelUpCard(call.realm.meta, call.Number(0), call.Truth(1));
-  if (answer.PlayerLeveledUp) OpenDeals(call), answer.Player = call.account->player;
+  RewardLevel(call.realm, call.player(), answer.achievementPayloads);
+  answer.Player = call.account->player;
   return WriteJson(answer);
 }
 

@@ -70,5 +70,4 @@ struct PaidGold {
 };
 PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing);
 
-void OpenDeals(WebCallToServer& call);                  // the deals for the level the player has reached
 void RenewOffers(WebServer& server, Account& account);  // replaces those that have ended

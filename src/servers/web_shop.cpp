@@ -72,35 +72,33 @@ std::string BuyDeal(Call& call) {
 }
 
 // Chooses the card for a deal that only names a kind: one available to the player, and different in each slot.
-int CardFor(Call& call, const DailyDealRule& rule) {
-  const RealmState& realm = call.realm;
+int CardFor(RealmState& realm, const Player& player, const DailyDealRule& rule) {
   if (rule.SpecificCardId) return rule.SpecificCardId;
   if (rule.Type == DailyDealType::CardOfTheDay) return realm.calendar.cardOfTheDay;
   if (rule.Type == DailyDealType::UniversalCard) {
-    const Card* universal = call.player().GetUniversalCardProgress(rule.DealCardRarity);
+    const Card* universal = player.GetUniversalCardProgress(rule.DealCardRarity);
     return universal ? universal->CardId : 0;
   }
   std::vector<int> cards;
   for (const MetaCardRule& card : realm.meta.Cards) {
-    const auto& deals = call.player().StoreContents.DailyDeals;
+    const auto& deals = player.StoreContents.DailyDeals;
     const bool shown = FindBy(deals, &DailyDeal::CardId, card.CardId);
-    if (card.Rarity == rule.DealCardRarity && card.AvailableTier <= call.player().PlayerProgress.Tier && !shown &&
+    if (card.Rarity == rule.DealCardRarity && card.AvailableTier <= player.PlayerProgress.Tier && !shown &&
         card.CardId != realm.calendar.cardOfTheDay && realm.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
       cards.push_back(card.CardId);
   }
-  return cards.empty() ? 0 : cards[size_t(call.realm.random.Whole(0, int(cards.size())))];
+  return cards.empty() ? 0 : cards[size_t(realm.random.Whole(0, int(cards.size())))];
 }
 
 // Anything that the slot's rules allow and the player can have.
-DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
+DailyDeal NewDeal(RealmState& realm, const Player& player, const DailyDealSlotRule& slot) {
   constexpr int MostDraws = 50;
-  const Player& player = call.player();
-  const MetaRuleset& rules = call.realm.meta;
+  const MetaRuleset& rules = realm.meta;
   DailyDeal deal{.DisplayUnlockLevel = slot.SlotUnlockLevel + 1, .Locked = true};
   if (player.PlayerProgress.Level < slot.SlotUnlockLevel) return deal;
   for (int draw = 0; deal.Locked && draw < MostDraws; ++draw) {
     const DailyDealRule* rule = slot.GetDailyDeal(player, rules);
-    if (const MetaCardRule* today = rules.GetCardRule(call.realm.calendar.cardOfTheDay))
+    if (const MetaCardRule* today = rules.GetCardRule(realm.calendar.cardOfTheDay))
       if (rule && rule->Type == DailyDealType::CardOfTheDay) rule = slot.GetCardOfTheDayDeal(*today);
     if (!rule) continue;
     deal.PurchaseType = rule->PurchaseType;
@@ -109,7 +107,7 @@ DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
     deal.Price = rule->Price;
     deal.ChestId = rule->ChestId;
     deal.DailyDealID = rule->DailyDealID;
-    deal.CardId = deal.GrantsCard() ? CardFor(call, *rule) : 0;
+    deal.CardId = deal.GrantsCard() ? CardFor(realm, player, *rule) : 0;
     deal.Locked = !CanGive(rules, GoodsOf(deal, player));
   }
   return deal;
@@ -126,7 +124,7 @@ std::string StoreOf(Call& call) {
     store.NextStoreRotation = DateTime::UtcNow().Date() + TimeSpan::Days(1);
     store.DailyDeals = Empty;
     for (const DailyDealSlotRule& slot : call.realm.meta.StoreRules.DailyDealSlotRules)
-      store.DailyDeals.push_back(NewDeal(call, slot));
+      store.DailyDeals.push_back(NewDeal(call.realm, call.player(), slot));
   }
   return WriteJson(answer);
 }
@@ -150,12 +148,12 @@ PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing) {
 }
 
 // Locked deals show the level that opens them, so they must open as soon as that is reached.
-void OpenDeals(WebCallToServer& call) {
-  const auto& slots = call.realm.meta.StoreRules.DailyDealSlotRules;
-  auto& deals = call.player().StoreContents.DailyDeals;
+void OpenDeals(RealmState& realm, Player& player) {
+  const auto& slots = realm.meta.StoreRules.DailyDealSlotRules;
+  auto& deals = player.StoreContents.DailyDeals;
   for (size_t i = 0; i < std::min(deals.size(), slots.size()); ++i)
-    if (deals[i].Locked && call.player().PlayerProgress.Level >= slots[i].SlotUnlockLevel)
-      deals[i] = NewDeal(call, slots[i]);
+    if (deals[i].Locked && player.PlayerProgress.Level >= slots[i].SlotUnlockLevel)
+      deals[i] = NewDeal(realm, player, slots[i]);
 }
 
 const std::vector<WebEndpoint> ShopEndpoints{

@@ -48,6 +48,7 @@ void GotMatchReward(const PlayerBattleRewardPayload& reward, const FoughtMatch& 
   if (reward.TierChanged && session.player) session.battle.formerTier = session.Seen().PlayerProgress.Tier;
   TakePlayer(reward.Player);
   session.ReportAchievements(reward.achievementPayloads);
+  if (reward.ChallengeRewards) session.ReportAchievements(reward.ChallengeRewards->AchievementPayloads);
 }
 
 }  // namespace

@@ -101,6 +101,7 @@ bool GotDonation(const HttpReply& reply, const Asker& asker) {
                            .donationRequestID = donation.donationRequestID});
   if (donation.donationMessage) session.ReceiveClanMessage(*donation.donationMessage);
   TakePlayer(donation.Player);
+  session.ReportAchievements(donation.achievementPayloads);
   const bool over = donation.donationMessage && donation.donationMessage->TotalAllowed <= 0;  // somebody was quicker
   return given || Refuse(asker, over ? "DonationExpired" : "", "Clan");
 }

@@ -9,6 +9,7 @@
 #include "core/format.h"
 #include "core/standing_clock.h"
 #include "replies/battle_payloads.h"
+#include "servers/clans.h"
 #include "servers/home_realm.h"
 #include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"

@@ -19,7 +19,7 @@
 
 namespace {
 
-struct ServerStage final : Caller {
+struct ServerStage : Caller {
   RealmState realm;
   WebServer server{engine, realm};
   ServerStage() {
@@ -423,22 +423,51 @@ TEST(WebServer, SellsWhatTheShopShows) {
   EXPECT_GE(sold.size(), 4u);
 }
 
-TEST(WebServer, UnlocksDealsAtTheirLevel) {
-  ServerStage s;
-  const std::string me = s.Login("a");
-  Player& player = *s.realm.AccountOf("a").player;
-  s.Get("fetchstorecontents/" + me);
-  const auto locked = std::ranges::find(player.StoreContents.DailyDeals, true, &DailyDeal::Locked);
-  ASSERT_NE(locked, player.StoreContents.DailyDeals.end());
-  PlayerProgress& progress = player.PlayerProgress;
-  progress.Level = locked->DisplayUnlockLevel - 2;
-  progress.CumulativeExperience = s.realm.meta.CumulativeProgressionRules[size_t(progress.Level)] - 1;
-  Card& card = progress.Cards.front();
-  card.Quantity = 10;
-  const auto upgrade =
-      s.GetAs<UpgradeCardPayload>("player/" + me + "/levelupcard/" + std::to_string(card.CardId) + "/False");
-  EXPECT_TRUE(upgrade.PlayerLeveledUp);
-  EXPECT_FALSE(player.StoreContents.DailyDeals[size_t(locked - player.StoreContents.DailyDeals.begin())].Locked);
+TEST(WebServer, RewardsALevelWhateverBroughtIt) {
+  struct Scene : ServerStage {
+    std::string me = Login("a");
+    Account& account = realm.AccountOf("a");
+    Player& player = *account.player;
+    int cardId = player.PlayerProgress.Cards.front().CardId;
+  };
+  const struct {
+    const char* what;
+    std::function<HttpReply(Scene&)> gain;
+  } cases[] = {
+      {"an upgrade",
+       [](Scene& s) { return s.Get("player/" + s.me + "/levelupcard/" + std::to_string(s.cardId) + "/False"); }},
+      {"a donation",
+       [](Scene& s) {
+         Player& bo = *s.realm.AccountOf("b").player;
+         s.player.ClanID = bo.ClanID = "owls";
+         ClanMessage& request = s.realm.donationRequests["request"];
+         request.InitiatingPlayer = bo.PublicProfileID, request.CardRequest = s.cardId, request.TotalAllowed = 5;
+         return s.Get("player/" + s.me + "/donatecards/request/5");
+       }},
+      {"a letter",
+       [](Scene& s) {
+         const std::string id =
+             s.player.Inbox.AddCustomerServiceMessage(DateTime::UtcNow(), "", "", 9, 0, 0, "", 0, 0).id;
+         return s.Get("player/" + s.me + "/removeinboxmessage/" + id);
+       }},
+  };
+  for (const auto& c : cases) {
+    Scene s;
+    s.Get("fetchstorecontents/" + s.me);
+    const auto locked = [&] { return std::ranges::count(s.player.StoreContents.DailyDeals, true, &DailyDeal::Locked); };
+    PlayerProgress& progress = s.player.PlayerProgress;
+    progress.Level = 2, progress.CumulativeExperience = s.realm.meta.CumulativeProgressionRules[2] - 1;
+    progress.Cards.front().Quantity = 20;
+    const auto before = locked();
+    const int gems = progress.Gems;
+    const std::string reply = c.gain(s).body;
+    EXPECT_EQ(progress.Level, 3) << c.what;
+    EXPECT_EQ(progress.Gems, gems + s.realm.meta.GetAchievementRule(AchievementId::LevelA)->GemReward) << c.what;
+    EXPECT_NE(reply.find("\"JustCompleted\":true"), reply.npos) << c.what << ": " << reply;
+    EXPECT_LT(locked(), before) << c.what;
+    c.gain(s);
+    EXPECT_EQ(progress.Gems, gems + 10) << c.what;
+  }
 }
 
 TEST(WebServer, TakesGemsOnlyForMissingGold) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "catalogue/cards.h"
+#include "shared_data/player/level_goals.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -118,11 +119,8 @@ UpgradeCardPayload Player::LevelUpCard(const MetaRuleset& ruleset, int cardId, b
     const auto step = [&](AchievementId id) {
       report.achievementPayloads.push_back(progress.AddProgressToAchievement(*this, ruleset, id, 1));
     };
-    if (report.PlayerLeveledUp) {
-      if (progress.Level == 3) step(AchievementId::LevelA);
-      if (progress.Level == 6) step(AchievementId::LevelB);
-      if (progress.Level == 9) step(AchievementId::LevelC);
-    }
+    for (const LevelGoal& goal : LevelGoals)
+      if (report.PlayerLeveledUp && progress.Level == goal.level) step(goal.id);
     for (const AchievementId id : {AchievementId::UpgradeA, AchievementId::UpgradeB, AchievementId::UpgradeC}) step(id);
   };
   upgrade();

@@ -1,8 +1,11 @@
 #include "ui/menu/goals_reached.h"
 
+#include <algorithm>
+
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/player/level_goals.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/inline.h"
@@ -21,7 +24,8 @@ std::string NameOf(AchievementId id) {
   const Session& session = *Session::Now();
   const AchievementRule* rule = session.metaRuleset->GetAchievementRule(id);
   const char* kind = Kinds[std::clamp(int(id) / 3, 0, 4)];
-  const int number = id >= AchievementId::LevelA                                ? session.player->DisplayLevel()
+  const auto level = std::ranges::find(LevelGoals, id, &LevelGoal::id);
+  const int number = level != std::end(LevelGoals)                              ? level->level + 1
                      : id >= AchievementId::TierA && id <= AchievementId::TierC ? session.player->DisplayTier()
                      : rule                                                     ? rule->NumberToComplete
                                                                                 : 0;
