@@ -85,8 +85,8 @@ void EndSeason(RealmState& realm) {
 }  // namespace
 
 // Resets daily and weekly counts, and gives the day's gift, which is better after several days in a row.
-void StartDay(RealmState& realm, Account& account) {
-  constexpr size_t MostGiftsKept = 7;
+bool StartDay(RealmState& realm, Account& account) {
+  constexpr size_t MostGiftsKept = 7, DaysKept = 8;
   const DateTime now = DateTime::UtcNow();
   Player& player = *account.player;
   PlayerStats& stats = player.Stats;
@@ -94,17 +94,23 @@ void StartDay(RealmState& realm, Account& account) {
     stats.WeeklyWins = stats.WeeklyDonated = 0;
     stats.NextWeeklyStatReset = now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7);  // Monday
   }
-  // A day that had begun before the clock was set back does not begin again, unless that clock was far ahead.
-  constexpr int FarAhead = 7;
-  const DateTime today = now.Date(), latest = account.latestDay;
-  if (stats.LastLogin.Date() == today || (today <= latest && latest <= today + TimeSpan::Days(FarAhead))) return;
-  account.latestDay = today;
+  // Each day begins once, wherever the clock has been in between.
+  const DateTime today = now.Date();
+  std::vector<BegunDay>& days = account.days;
+  if (days.empty() && stats.LastLogin != DateTime())  // older saves only know the last visit
+    days.push_back({stats.LastLogin.Date(), stats.ConsecutiveDaysLoggedIn});
+  const BegunDay* yesterday = FindBy(days, &BegunDay::day, today - TimeSpan::Days(1));
+  const int before = yesterday ? yesterday->daysBefore + 1 : 0;
+  if (BegunDay* known = FindBy(days, &BegunDay::day, today)) {
+    stats.ConsecutiveDaysLoggedIn = known->daysBefore = std::max(known->daysBefore, before);
+    return false;
+  }
+  stats.ConsecutiveDaysLoggedIn = before;
+  if (days.size() >= DaysKept) days.erase(days.begin());
+  days.push_back({today, stats.ConsecutiveDaysLoggedIn});
   stats.CardsDonatedToday = stats.DonationGoldEarnedToday = stats.GoldRewardedBattlesToday = 0;
-  const DateTime yesterday = today - TimeSpan::Days(1);
-  const bool cameYesterday = stats.LastLogin.Date() == yesterday || latest == yesterday;
-  stats.ConsecutiveDaysLoggedIn = cameYesterday ? stats.ConsecutiveDaysLoggedIn + 1 : 0;
   const int last = int(realm.meta.ConsecutiveLoginDayRewards.size()) - 1;
-  if (last < 0) return;
+  if (last < 0) return true;
   const LoginDayReward& gift =
       realm.meta.ConsecutiveLoginDayRewards[size_t(std::min(stats.ConsecutiveDaysLoggedIn, last))];
   player.Inbox.RemoveExcessEntries([](const auto& entry) { return entry.EntryType == InboxEntryType::DailyLoginBonus; },
@@ -112,6 +118,7 @@ void StartDay(RealmState& realm, Account& account) {
   player.Inbox.AddDailyLoginBonusMessage(realm.meta, now, gift.GoldAward, gift.GemAward,
                                          Attached(realm.meta, gift, player.PlayerProgress.Tier), gift.DustAward,
                                          gift.RuneAward, stats.ConsecutiveDaysLoggedIn);
+  return true;
 }
 
 void StartSeasons(RealmState& realm, double days) {

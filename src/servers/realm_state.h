@@ -22,6 +22,13 @@
 #include "shared_data/rules/clan_message.h"
 #include "shared_data/rules/meta_ruleset.h"
 
+// A day that has begun for a player, who has then come this many days in a row before it.
+struct BegunDay {
+  DateTime day;
+  int daysBefore = 0;
+  static constexpr auto Fields = FieldList(Field("day", &BegunDay::day), Field("daysBefore", &BegunDay::daysBefore));
+};
+
 // The part of an account that is saved.
 struct SavedAccount {
   std::shared_ptr<Player> player;
@@ -29,12 +36,12 @@ struct SavedAccount {
   std::set<std::string> socialIds;  // "FB77"
   std::set<std::string> given;      // rewards that a player gets only once, such as the tutorial's gems
   std::vector<ServerStatTranslation> lastSeason;
-  DateTime latestDay;  // that has begun for this player
+  std::vector<BegunDay> days;  // the latest ones, in the order in which they began
 
   static constexpr auto Fields =
       FieldList(Field("player", &SavedAccount::player), Field("devices", &SavedAccount::devices),
                 Field("socialIds", &SavedAccount::socialIds), Field("given", &SavedAccount::given),
-                Field("lastSeason", &SavedAccount::lastSeason), Field("latestDay", &SavedAccount::latestDay));
+                Field("lastSeason", &SavedAccount::lastSeason), Field("days", &SavedAccount::days));
 };
 
 struct Account : SavedAccount {

@@ -82,8 +82,7 @@ std::string Ping(WebCallToServer& call) {
   ping.CheckChallengeRules = call.Field("challengesHash") != call.realm.challengeText.hash;
   ping.CheckChallenges = call.account->outdated;  // makes the client fetch the player's record
   PlayerStats& stats = call.player().Stats;
-  if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
-    StartDay(call.realm, *call.account);
+  if (StartDay(call.realm, *call.account)) {  // the player has played past midnight
     RenewOffers(call.server, *call.account);
     stats.LastLogin = DateTime::UtcNow();
     ping.CheckFreeChests = true;    // makes the client fetch the record with the new day's gift

@@ -227,9 +227,9 @@ TEST(Realm, LosesNothingWhileTheClockIsFarBehind) {
     Clan& clan = s.realm.state.clans.begin()->second;
     const Calendar& calendar = s.realm.state.calendar;
     if (before.empty()) player.AddVictoryPoints(s.realm.state.meta, 700), clan.ClanChestProgress["a"] = 7;
-    const std::string state = Format("season {0} since {1}, {2} points, {3} gifts, {4} shields, card {5}",
+    const std::string state = Format("season {0} since {1}, {2} points, gift {3}, {4} shields, card {5}",
                                      calendar.season, calendar.seasonBegan.Write(), player.PlayerProgress.VictoryPoints,
-                                     player.Inbox.entries.size(), clan.ClanChestProgress["a"], calendar.cardOfTheDay);
+                                     player.Inbox.entries.at(0).id, clan.ClanChestProgress["a"], calendar.cardOfTheDay);
     if (before.empty()) before = state;
     EXPECT_TRUE(now == longAgo || state == before) << state << "\nbefore: " << before;
   }

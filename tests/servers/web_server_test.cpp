@@ -520,7 +520,7 @@ TEST(WebServer, GivesEachGiftOnce) {
   const std::string again = s.Login("a"), id = player.Inbox.entries[0].id;
   s.Get("player/" + again + "/removeinboxmessage/" + id), s.Get("player/" + again + "/removeinboxmessage/" + id);
   EXPECT_EQ(player.PlayerProgress.Gold, gold + gift);
-  player.Stats.LastLogin = s.realm.AccountOf("a").latestDay = DateTime::UtcNow() - TimeSpan::Days(1);
+  s.realm.AccountOf("a").days = {{DateTime::UtcNow().Date() - TimeSpan::Days(1)}};
   const std::string tomorrow = s.Login("a");
   ASSERT_EQ(player.Inbox.entries.size(), 1u);
   EXPECT_EQ(player.Inbox.entries[0].DayAward, 1);
@@ -584,13 +584,29 @@ TEST(WebServer, BeginsTheDayForPlayersWhoAreOnline) {
   Player& player = *s.realm.AccountOf("a").player;
   player.NextFreeChest = DateTime::Latest();
   PlayerStats& stats = player.Stats;
-  stats.LastLogin = s.realm.AccountOf("a").latestDay = DateTime::UtcNow() - TimeSpan::Days(1);
+  s.realm.AccountOf("a").days = {{DateTime::UtcNow().Date() - TimeSpan::Days(1)}};
   for (const int counted : {0, 5}) {  // only the first ping begins the day
     stats.GoldRewardedBattlesToday = 5;
     Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, "player/" + me + "/ping").body);
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
     EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "the player's record has changed";
   }
+}
+
+TEST(WebServer, BeginsEachDayOnceWhereverTheClockHasBeen) {
+  ServerStage s;
+  const struct {
+    int day, gifts, daysBefore;
+  } starts[] = {{12, 1, 0}, {13, 2, 1}, {17, 3, 0}, {13, 3, 1}, {14, 4, 2},
+                {15, 5, 3}, {16, 6, 4}, {17, 6, 5}, {18, 7, 6}};
+  for (const auto& start : starts) {
+    standingClock = DateTime(2027, 1, start.day);
+    s.Login("a");
+    const Player& player = *s.realm.AccountOf("a").player;
+    EXPECT_EQ(int(player.Inbox.entries.size()), start.gifts) << start.day;
+    EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, start.daysBefore) << start.day;
+  }
+  standingClock.reset();
 }
 
 // The clock goes a day ahead, over the end of the clan's week, and back while people play.
