@@ -176,9 +176,10 @@ void ClanChatServer::RemoveAbsentMembers() {
   std::vector<Account*> absent;
   for (const auto& [clanId, clan] : realm.clans)
     for (const auto& [id, rank] : clan.Members) {
-      Account* member = clan.InactiveDaysAutoKick > 0 ? realm.Find(id) : nullptr;
+      Account* member = clan.InactiveDaysAutoKick > 0 && rank != ClanRank::Leader ? realm.Find(id) : nullptr;
       const TimeSpan allowed = TimeSpan::Days(clan.InactiveDaysAutoKick);
-      if (member && member->player->Stats.LastLogin + allowed < DateTime::UtcNow()) absent.push_back(member);
+      if (member && !member->IsOnline() && member->player->Stats.LastLogin + allowed < DateTime::UtcNow())
+        absent.push_back(member);
     }
   for (Account* member : absent) {
     Clan& clan = realm.clans.at(member->player->ClanID);

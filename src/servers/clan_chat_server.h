@@ -21,7 +21,7 @@ class ClanChatServer {
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
 
-  void RemoveAbsentMembers();  // once a day: removes members who were away for longer than their clan allows
+  void RemoveAbsentMembers();  // all but leaders who have been away for longer than their clan allows
 
   // Loads earlier messages from this file, and saves new ones there.
   void KeepIn(const std::string& path);

@@ -1,6 +1,7 @@
 #include "servers/realm.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/files.h"
 #include "core/log.h"
@@ -15,6 +16,7 @@ namespace {
 constexpr double GhostSeconds = 60;     // after which a match is dropped if a player has never reached the relay
 constexpr double RewardSeconds = 3600;  // in which players can still ask for the result of a battle
 constexpr double SecondsBetweenUpdates = 0.5;
+constexpr double ArrivalSeconds = 60;  // for players to log in after a start, before they count as absent
 
 uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + number) : uint16_t(0); }
 
@@ -86,7 +88,7 @@ Realm::Realm(Engine& engine, Options wanted)
     if (found == BackedUpFile::Found::Damaged) BackedUpFile(talk).SetAside();  // its clans are gone
     chat.KeepIn(talk);
   }
-  day = state.calendar.day;
+  day = state.calendar.day, nextRollCall = SecondsSinceStart() + ArrivalSeconds;
   StartSeasons(state, state.seasonDays);  // one may have ended since the last run
   state.save = [this] { Keep(); };
   Keep();
@@ -157,8 +159,10 @@ void Realm::Process() {
   nextUpdate = SecondsSinceStart() + SecondsBetweenUpdates;
   UpdateMatches();
   clanLife.Process();
-  if (state.calendar.day != day) RestorePoints(state), chat.RemoveAbsentMembers();
+  if (state.calendar.day != day) RestorePoints(state), nextRollCall = SecondsSinceStart() + ArrivalSeconds;
   day = state.calendar.day;
+  if (SecondsSinceStart() > nextRollCall)
+    chat.RemoveAbsentMembers(), nextRollCall = std::numeric_limits<double>::infinity();
   Keep();  // changes without an API call, such as chat messages
 }
 

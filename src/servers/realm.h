@@ -50,6 +50,6 @@ class Realm {
   BackedUpFile::Found found = {};
   bool canSave = true;
   std::string latestBattle;  // the id of the latest battle that has been written
-  double nextUpdate = 0;
+  double nextUpdate = 0, nextRollCall;
   DateTime day;
 };

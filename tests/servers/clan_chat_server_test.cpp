@@ -222,6 +222,7 @@ TEST(ClanChatServer, AppliesTheOptionsOfAClan) {
   EXPECT_EQ(clan.Description, "We sleep by day");
   s.ann.player->Stats.LastLogin = DateTime::UtcNow();
   s.bo.player->Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(4);
+  s.realm.AccountOf("device of Bo").sessionToken.clear();
   s.chat.RemoveAbsentMembers();
   EXPECT_TRUE(s.bo.player->ClanID.empty());
   EXPECT_EQ(clan.MemberCount(), 1);

@@ -236,6 +236,103 @@ TEST(Realm, LosesNothingWhileTheClockIsFarBehind) {
   standingClock.reset();
 }
 
+// The townsfolk's battles can only be watched by the rules that they were fought by.
+TEST(Realm, ReplacesReplaysOfOlderRules) {
+  const TemporaryFolder folder;
+  std::vector<battle::BattleLog> logs;
+  const auto runUntilThereIsOne = [&] {
+    RealmStage s(folder.path);
+    s.Login("a");
+    EXPECT_TRUE(s.realm.state.battleLogs.empty());
+    EXPECT_TRUE(WaitUntil([&] { return !s.realm.state.battleLogs.empty(); }, LongEnough, [&] { s.Serve(); }, 0));
+    logs = s.realm.state.battleLogs;
+  };
+  runUntilThereIsOne();
+  logs.at(0).rulesetId = "an older one";
+  WriteFile(folder.path + "battles.json", WriteJson(logs));
+  runUntilThereIsOne();
+}
+
+// Only members who have not come back count as absent, and never the leader.
+TEST(Realm, RemovesAbsentMembersOnceAllHadTimeToArrive) {
+  const TemporaryFolder folder;
+  standingClock = DateTime(2027, 1, 12);
+  const auto clanOf = [](RealmStage& s, const char* device) {
+    return std::string(s.realm.state.AccountOf(device).player->ClanID);
+  };
+  {
+    RealmStage s(folder.path);
+    Clan& clan = s.realm.state.clans["owls"];
+    clan.id = clan.Name = "owls", clan.InactiveDaysAutoKick = 3;
+    for (const char* device : {"leader", "returning", "absent"}) {
+      s.Login(device);
+      const bool leads = device == std::string("leader");
+      Enter(s.realm.state, *s.realm.state.AccountOf(device).player, clan, leads ? ClanRank::Leader : ClanRank::Member);
+    }
+  }
+  standingClock = DateTime(2027, 1, 16);
+  {
+    RealmStage s(folder.path);
+    s.Serve();
+    s.Login("returning");
+    engine::standingSeconds += 61;
+    s.Serve();
+    EXPECT_EQ(clanOf(s, "leader"), "owls");
+    EXPECT_EQ(clanOf(s, "returning"), "owls");
+    EXPECT_EQ(clanOf(s, "absent"), "");
+  }
+  standingClock.reset();
+}
+
+// Those who were removed or declined do not ask again, and all others once.
+TEST(Realm, TownsfolkTakeNoForAnAnswer) {
+  const TemporaryFolder folder;
+  const auto anHourIn = [](RealmStage& s, const std::function<void()>& eachMinute) {
+    for (int minute = 0; minute < 60; ++minute) {
+      s.realm.state.AccountOf("a").lastCall = SecondsSinceStart();
+      s.Serve(), eachMinute();
+      engine::standingSeconds += 61;
+    }
+  };
+  std::string removed;
+  DateTime joined;
+  {
+    RealmStage s(folder.path);
+    const std::string me = s.Login("a");
+    Player& player = *s.realm.state.AccountOf("a").player;
+    Clan& clan = s.realm.state.clans["owls"];
+    clan.id = clan.Name = "owls";
+    Enter(s.realm.state, player, clan, ClanRank::Leader);
+    anHourIn(s, [] {});
+    ASSERT_GT(clan.MemberCount(), 2);
+    const auto other =
+        std::ranges::find_if(clan.Members, [&](const auto& one) { return one.first != player.PublicProfileID; });
+    removed = other->first;
+    s.realm.chat.Act(s.realm.state.AccountOf("a"),
+                     {.messageType = ClanMessageType::KickPlayer, .affectedPlayerId = removed});
+    EXPECT_FALSE(clan.Members.contains(removed));
+    joined = s.realm.state.Find(clan.Members.rbegin()->first)->player->ClanJoinDate;
+  }
+  RealmStage s(folder.path);
+  const std::string call = "player/" + s.Login("a");
+  Player& player = *s.realm.state.AccountOf("a").player;
+  Clan& clan = s.realm.state.clans["owls"];
+  EXPECT_EQ(s.realm.state.Find(clan.Members.rbegin()->first)->player->ClanJoinDate, joined);
+  clan.Recruitment = ClanRecruitmentType::Private;
+  std::erase_if(clan.Members, [&](const auto& member) {
+    return member.first != player.PublicProfileID && (s.realm.state.Find(member.first)->player->ClanID = {}, true);
+  });
+  std::multiset<std::string> asked;
+  anHourIn(s, [&] {
+    for (const PlayerInboxEntry& letter : std::vector(player.Inbox.entries))
+      if (letter.EntryType == InboxEntryType::JoinClanRequest)
+        asked.insert(letter.PlayerPublicProfileID), s.Get(call + "/removeinboxmessage/" + letter.id);
+  });
+  EXPECT_GT(asked.size(), 2u);
+  EXPECT_EQ(asked.size(), std::set(asked.begin(), asked.end()).size());
+  EXPECT_FALSE(asked.contains(removed));
+}
+
 TEST(Realm, AdoptsTheOfflinePlayer) {
   const TemporaryFolder folder;
   {
