@@ -253,6 +253,10 @@ struct BattleRelayServer::Table {
     sinceEnd.Start();
   }
 
+  void Finish() {
+    while (witness && !outcome.result && turns.size() <= MostTurns) RunTurn();
+  }
+
   // Clients are told of the end once they have reported it, or after a while. Disconnected players can return for it.
   void End() {
     bool awaited = false;
@@ -353,6 +357,10 @@ void BattleRelayServer::Process() {
     }
     return leaves;
   });
+}
+
+void BattleRelayServer::FinishBattles() {
+  for (const auto& [guid, table] : tables) table->Finish();
 }
 
 void BattleRelayServer::Receive(Client& client, const NetworkMessage& message) {

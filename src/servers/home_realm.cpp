@@ -109,4 +109,6 @@ void HomeRealm::Run(std::promise<Opened> opened) {
     canSave = inside->CanSave();
     engine.Use<Network>().Wait(inside->state.matches.empty() ? LongestRest : LongestRestInBattle);
   }
+  // Closing the window saves nobody from a defeat, and costs nobody a victory.
+  Guard("the open battles", [&] { inside->relay.FinishBattles(); });
 }

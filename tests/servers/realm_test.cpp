@@ -377,6 +377,27 @@ TEST(Home, IsSharedAndTakenOver) {
   EXPECT_NE(second.Servers().APIUrl, address);
 }
 
+TEST(Home, FinishesTheBattleOfAClosedWindow) {
+  const TemporaryFolder folder;
+  std::string guid;
+  {
+    SteppedTime time(0.02);
+    HomeRealm home(folder.path);
+    HomeCaller me(home.Servers());
+    const LoginPayload login = me.LogIn("a", me.servers.seat, me.servers.doorKey);
+    const std::string session = login.sessionToken;
+    const auto token = me.GetAs<BattleTokenPayload>("player/" + session + "/joinbattle/0");
+    RelayPlayer player(token.battleToken, login.Player->PublicProfileID, "secret");
+    ASSERT_TRUE(player.Plays([&] { return player.playing; }));
+    guid = player.connector.matchGUID();
+    me.Get("clearsessiontoken/" + session);
+  }
+  RealmStage s(folder.path);
+  EXPECT_EQ(s.LogIn("a").Player->Stats.TotalGames, 1);
+  EXPECT_EQ(std::ranges::count(s.realm.state.battleLogs, guid, [](const auto& log) { return log.header.matchGUID; }),
+            1);
+}
+
 TEST(Home, IsReopenedAfterItsClientWasKilled) {
   const TemporaryFolder folder;
   std::optional<LockFile> killed(folder.path + "realm");  // the system has not cleaned up yet
