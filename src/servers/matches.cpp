@@ -109,10 +109,11 @@ void StartCooldown(Player& player, int runeId) {
     rune->LastUsed = DateTime::UtcNow(), rune->CooldownBoosted = false;
 }
 
-// Gives both players the same deck, at a level that both have reached.
+// Gives both players the same deck, at a level that both have reached. Their castles and towers get this level, too.
 void Lend(const ChallengeDeck& deck, std::array<PlayerProfile, 2>& players) {
   const int level = std::min({players[0].Level, players[1].Level, SharedConstants::MaxCardLevel - 1});
   for (PlayerProfile& player : players) {
+    player.Level = level;
     player.CurrentKingdom = deck.Kingdom;
     for (const auto& [from, to] : {std::pair{&deck.Deck.TroopCards, &player.ActiveDeck.TroopCards},
                                    {&deck.Deck.SpellCards, &player.ActiveDeck.SpellCards}}) {
@@ -171,8 +172,8 @@ void SettleBattle(RealmState& realm, const std::string& guid, battle::BattleLog 
     PlayerBattleRewardPayload& reward = match.rewards[player.PublicProfileID];
     reward.PlayerWon = won > 0;
     reward.DestructionPoints = log.header.playerDestructionPoints[size_t(seat)];
-    if (log.header.playerUsedRune[size_t(seat)]) StartCooldown(player, match.runes[player.PublicProfileID]);
     if (match.bracket == "friendly") continue;
+    if (log.header.playerUsedRune[size_t(seat)]) StartCooldown(player, match.runes[player.PublicProfileID]);
     if (const std::string challenge = ChallengeOf(match); !challenge.empty()) {
       if (won != 0) CountForChallenge(realm, challenge, player, won > 0, reward);
       if (!account.bot) RewardDestruction(realm, player, reward);

@@ -74,13 +74,18 @@ int RestedRune(Call& call) {
   return runeId;
 }
 
-// Joins a waiting player, or waits for one.
+// Joins a waiting player of similar strength, or waits for one.
 BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
   const Match* fight = FightOf(call.realm, *call.account);  // after a disconnect
   if (fight && (fight->bracket == bracket || call.realm.hasBegun(call.account->matchGUID)))
     return TokenFor(call, call.account->matchGUID);
+  constexpr int MostPointsApart = 300;
+  const auto suits = [&](const Account& other) {
+    const int ahead = other.player->PlayerProgress.VictoryPoints - call.player().PlayerProgress.VictoryPoints;
+    return &other != call.account && std::abs(ahead) <= MostPointsApart;
+  };
   for (auto& [guid, match] : call.realm.matches)
-    if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
+    if (match.bracket == bracket && match.players.size() == 1 && suits(*match.players[0]) &&
         match.players[0]->matchGUID == guid && !call.realm.isOver(guid)) {
       match.Join(*call.account);
       match.runes[call.player().PublicProfileID] = rune;

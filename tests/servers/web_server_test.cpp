@@ -163,6 +163,17 @@ TEST(WebServer, MatchesTwoPlayers) {
   EXPECT_EQ(s.realm.matches.size(), 2u);
 }
 
+TEST(WebServer, MatchesOnlyPlayersOfSimilarStrength) {
+  for (const int ahead : {-301, -300, 0, 300, 301}) {
+    ServerStage s;
+    const std::string ann = s.Login("a"), bo = s.Login("b");
+    s.realm.AccountOf("a").player->PlayerProgress.VictoryPoints = 1000;
+    s.realm.AccountOf("b").player->PlayerProgress.VictoryPoints = 1000 + ahead;
+    for (const std::string& session : {ann, bo}) s.Get("player/" + session + "/joinbattle/0");
+    EXPECT_EQ(s.realm.matches.size() == 1, std::abs(ahead) <= 300) << ahead;
+  }
+}
+
 TEST(WebServer, RewardsBothPlayersOnce) {
   ServerStage s;
   const std::string ann = s.Login("a"), bo = s.Login("b");
@@ -256,6 +267,7 @@ TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
     for (size_t i = 0; i < lent.SpellCards.size(); ++i)
       EXPECT_EQ(std::pair(player.ActiveDeck.SpellCards.at(i).CardId, player.ActiveDeck.SpellCards.at(i).Level),
                 std::pair(lent.SpellCards[i], 4));
+  for (const PlayerProfile& player : match.profiles) EXPECT_EQ(player.Level, 4) << "of castle and towers";
 }
 
 // Each of these victories destroys three towers.
