@@ -129,6 +129,7 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
   if (message.messageType == Type::InvitePlayer) {
     if (!other->player->ClanID.empty()) return Decline(actor, "InviteeHasClan");
     clan.InvitedPlayers.insert(other->player->PublicProfileID);
+    realm.turnedAway[clan.id].erase(other->player->PublicProfileID);
     other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->DisplayName,
                                        actor.player->PublicProfileID);
     other->outdated = true;  // without a clan, the player has no chat that could tell them
@@ -142,6 +143,7 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
   if (message.messageType == Type::KickPlayer) {
     Announce(clan.id, actor, "ClanKickPlayerMsg", other);
     other->player->Inbox.AddKickedNotification(DateTime::UtcNow(), actor.player->DisplayName, clan.Name);
+    realm.turnedAway[clan.id].insert(other->player->PublicProfileID);
     return Leave(*other, clan);
   }
   const bool up = message.messageType == Type::PromotePlayer;
@@ -164,7 +166,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
   SendToPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
   Disconnect(member);
   if (clan.Members.empty()) {
-    realm.clans.erase(clanId);
+    realm.clans.erase(clanId), realm.turnedAway.erase(clanId);
     return;
   }
   KeepLed(clan);

@@ -140,9 +140,11 @@ void ClanLife::SeekClans() {
     if (std::ranges::none_of(players, &Account::IsOnline) || std::ranges::any_of(players, isAsked) ||
         realm.random.Whole(0, 2 * clan.MemberCount()) > 0)
       continue;
+    const std::set<std::string>& turnedAway = realm.turnedAway[clanId];
     std::vector<const Account*> free;
     for (const auto& [id, account] : realm.accounts)
-      if (account->bot && account->player->ClanID.empty() && account->player->PlayerProgress.Tier >= clan.MinimumTier)
+      if (account->bot && account->player->ClanID.empty() && !turnedAway.contains(id) &&
+          account->player->PlayerProgress.Tier >= clan.MinimumTier)
         free.push_back(account.get());
     if (!free.empty()) JoinSoon(*free[size_t(realm.random.Whole(0, int(free.size())))], clan);
   }

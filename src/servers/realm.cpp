@@ -44,17 +44,20 @@ struct Realm::Record {
     static constexpr auto Fields = FieldList(Field("history", &Talk::history));
   };
   std::vector<SavedAccount> people;
-  std::map<std::string, int> townsfolk;  // victory points by public profile id
+  std::map<std::string, int> townsfolk;       // victory points by public profile id
+  std::map<std::string, DateTime> joinDates;  // of townsfolk who have joined a player's clan
   std::map<std::string, Clan> clans;
   std::map<std::string, Talk> chats;  // of old saves; chats now have a file of their own
   std::map<std::string, ClanMessage> donationRequests;
   std::map<std::string, RealmState::ClanWeek> previousWeeks;
+  std::map<std::string, std::set<std::string>> turnedAway;
   Calendar calendar;
 
   static constexpr auto Fields = FieldList(
       Field("people", &Record::people), Field("townsfolk", &Record::townsfolk), Field("clans", &Record::clans),
       Field("chats", &Record::chats), Field("donationRequests", &Record::donationRequests),
-      Field("previousWeeks", &Record::previousWeeks), Field("calendar", &Record::calendar));
+      Field("previousWeeks", &Record::previousWeeks), Field("joinDates", &Record::joinDates),
+      Field("turnedAway", &Record::turnedAway), Field("calendar", &Record::calendar));
 };
 
 Realm::Realm(Engine& engine, Options wanted)
@@ -73,8 +76,9 @@ Realm::Realm(Engine& engine, Options wanted)
   state.calendar = std::move(record.calendar);
   state.clans = std::move(record.clans);
   state.previousWeeks = std::move(record.previousWeeks);
+  state.turnedAway = std::move(record.turnedAway);
   for (auto& [id, clan] : state.clans) KeepShield(clan);
-  Populate(state);
+  Populate(state, record.joinDates);
   for (const auto& [id, points] : record.townsfolk)
     if (Account* account = state.Find(id)) SetPoints(state, *account->player, points);
   for (SavedAccount& person : record.people) static_cast<SavedAccount&>(state.Add(person.player)) = std::move(person);
@@ -135,13 +139,16 @@ void Realm::AdoptOfflinePlayer() {
 void Realm::Keep() {
   Record record;
   for (const auto& [id, account] : state.accounts)
-    if (account->bot)
+    if (account->bot) {
       record.townsfolk[id] = account->player->PlayerProgress.VictoryPoints;
-    else
+      if (const DateTime joined = account->player->ClanJoinDate; joined != DateTime()) record.joinDates[id] = joined;
+    } else {
       record.people.push_back(*account);
+    }
   if (options.folder.empty() || record.people.empty()) return;
   record.clans = state.clans;
   record.previousWeeks = state.previousWeeks;
+  record.turnedAway = state.turnedAway;
   record.donationRequests = state.donationRequests;
   record.calendar = state.calendar;
   const bool chatSaved = chat.Save(), written = file.Write(WriteJson(record)) && chatSaved;

@@ -112,6 +112,8 @@ struct RealmState {
   std::function<void(const Account& member)> joined = [](auto&) {};
   std::function<void(const Account& member)> letterArrived = [](auto&) {};  // from outside the clan
 
+  std::map<std::string, std::set<std::string>> turnedAway;  // by clan: townsfolk who do not ask to join it again
+
   std::function<void()> save = [] {};  // called before anyone is told of a change
 
   // If the clock is set back, the previous day and week continue (days.h, clans.h).

@@ -182,7 +182,7 @@ void ForEachBot(RealmState& realm, Action action) {
 
 bool IsTownsfolks(const Clan& clan) { return clan.id.starts_with(ClanIds); }
 
-void Populate(RealmState& realm) {
+void Populate(RealmState& realm, const std::map<std::string, DateTime>& joinDates) {
   for (int number = 0; number < PeopleCount; ++number) {
     auto player = std::make_shared<Player>();
     player->PublicProfileID = IdOf(number);
@@ -193,6 +193,8 @@ void Populate(RealmState& realm) {
     player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
     player->Stats.Losses = player->Stats.Wins * 4 / 5;
     player->Stats.LastLogin = DateTime::UtcNow();
+    if (const auto joined = joinDates.find(player->PublicProfileID); joined != joinDates.end())
+      player->ClanJoinDate = joined->second;
     realm.Add(player).bot = true;
     Enter(realm, *player, number);
     BringShields(realm, *player, number);

@@ -4,7 +4,7 @@
 #include "servers/realm_state.h"
 
 // Each day, their points move a little closer to their natural strength, whatever battles and seasons did to them.
-void Populate(RealmState& realm);
+void Populate(RealmState& realm, const std::map<std::string, DateTime>& joinDates = {});
 void RestorePoints(RealmState& realm);
 void SetPoints(const RealmState& realm, Player& player, int points);
 

@@ -112,6 +112,14 @@ void DeclineInvitation(Call& call, const std::string& clanId) {
     if (Account* member = call.realm.Find(id)) member->outdated = true;
 }
 
+// A request to join the clan that is removed without an invitation has been declined.
+void NoteDeclinedRequest(Call& call, const std::string& requester) {
+  const auto clan = call.realm.clans.find(call.player().ClanID);
+  if (clan != call.realm.clans.end() && !clan->second.InvitedPlayers.contains(requester) &&
+      !clan->second.Members.contains(requester))
+    call.realm.turnedAway[clan->first].insert(requester);
+}
+
 std::string RemoveInboxMessage(Call& call) {
   RemoveInboxMessagePayload answer;
   Player& player = call.player();
@@ -129,6 +137,7 @@ std::string RemoveInboxMessage(Call& call) {
     gift.cards.emplace_back(entry->CardAwards[i], ValueAt(entry->CardAwardQuantities, int(i)));
   Give(call.realm, gift, player, answer);
   if (entry->EntryType == InboxEntryType::ClanInvite) DeclineInvitation(call, entry->ClanID);
+  if (entry->EntryType == InboxEntryType::JoinClanRequest) NoteDeclinedRequest(call, entry->PlayerPublicProfileID);
   player.Inbox.RemoveByID(call.arguments[0]);
   answer.Succeeded = true;
   return WriteJson(answer);
