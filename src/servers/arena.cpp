@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int MostShown = 3, HoursBetween = 6, Best = 16;
+constexpr const char* Bracket = "arena";
 
 // Whether both players are townsfolk.
 bool IsOurs(RealmState& realm, const battle::BattleLog& log) {
@@ -38,6 +39,12 @@ void Arena::Process() {
   if (fight->Over()) End();
 }
 
+void Arena::ForgetOldRules() {
+  std::erase_if(realm.battleLogs, [&](const battle::BattleLog& log) {
+    return log.header.matchBracket == Bracket && log.rulesetId != realm.battle.RulesetVersion;
+  });
+}
+
 void Arena::Begin() {
   const std::vector<Json> board = realm.Board(false);
   std::vector<const Account*> best;
@@ -48,7 +55,7 @@ void Arena::Begin() {
   const size_t one = size_t(realm.random.Whole(0, int(best.size()) - 1));  // fights the next one in the ranking
   battle::BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
-  log.header.matchBracket = "arena", log.header.matchGUID = realm.random.Guid();
+  log.header.matchBracket = Bracket, log.header.matchGUID = realm.random.Guid();
   log.header.players = std::array{realm.ProfileOf(*best[one]), realm.ProfileOf(*best[one + 1])};
   log.gameSeed = uint32_t(realm.random.Whole(1, 1 << 30));
   const bool begun = Guard("a battle of the townsfolk", [&] {

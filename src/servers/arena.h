@@ -10,7 +10,8 @@ struct RealmState;
 class Arena {
  public:
   explicit Arena(RealmState& realm) : realm(realm) {}
-  void Process();  // runs one turn of the current battle
+  void Process();         // runs one turn of the current battle
+  void ForgetOldRules();  // drops the battles that can no longer be watched, so that new ones are fought at once
 
  private:
   bool Due() const;

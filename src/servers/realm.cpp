@@ -114,6 +114,7 @@ void Realm::Load(Record& record) {
     state.battleLogs = std::move(*battles);
   else
     BackedUpFile(logs).SetAside();
+  arena.ForgetOldRules();
 }
 
 // Players who have played here offline before keep their cards.
