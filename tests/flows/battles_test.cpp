@@ -1,6 +1,7 @@
 // Online battles: the search, the result, and a line that fails on the way.
 #include "app/battles.h"
 
+#include "app/client_settings.h"
 #include "app/loading_ui.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
@@ -109,6 +110,24 @@ TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
     game.EndBattle(Ending::Draw);
     game.CloseAll();
   }
+}
+
+TEST(BattleFlow, ADeviceWithoutItsSecretAsksLessAndLess) {
+  Game game;
+  game.Start();
+  for (const char* expected : {"connection must have closed", "rejects the match token"}) game.Forgive(expected);
+  game.Tap("Battle");
+  game.WaitForBattle();
+  game.client.engine.Use<ClientSettings>().Store().Remove("CurrentBattleSecret");
+  game.Restart();
+  game.CloseAll();
+  const int before = game.Calls("joinbattle");
+  game.Tap("Battle");
+  game.Pass(30);
+  EXPECT_GT(game.Calls("joinbattle"), before + 2) << game.Screen();
+  EXPECT_LT(game.Calls("joinbattle"), before + 10);
+  game.Tap("Cancel");
+  EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << game.Screen();
 }
 
 TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {

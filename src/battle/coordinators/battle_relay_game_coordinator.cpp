@@ -25,6 +25,7 @@ using enum CoordinatorState;
 constexpr double ConnectSeconds = 10;      // the system's own timeout would take minutes
 constexpr double WiderSearchSeconds = 30;  // for the server to answer a request for a wider search
 constexpr double RejoinSeconds = 30;       // for the relay to readmit a returning player
+constexpr double SearchPause = 1;          // before a search starts again; grows by this much each time
 constexpr int FrameMilliseconds = GameConstants::GameFrameTurnLength, FramesAhead = 8;
 
 std::string_view NameOf(CoordinatorState state) {
@@ -198,13 +199,19 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleT
 }
 
 void BattleRelayGameCoordinator::RestartBattle() {
-  const BattleKind kind = Session::Now()->battle.kind;
   // A friendly battle has no other opponent.
-  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();
+  if (!BattleJoinIsCancelable() || Session::Now()->battle.kind == BattleKind::Friendly) return LeaveBattle();
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
+  Start(SearchAgain());
+}
+
+// The relay refuses a device that has lost its secret until the battle is over, so the pauses grow.
+Routine BattleRelayGameCoordinator::SearchAgain() {
+  co_await RealSeconds(searchCount++ * SearchPause);
+  if (state != GettingTokenFromWeb) co_return;
   const int rune = Session::Now()->selectedRuneId;
-  if (kind == BattleKind::Challenge)
+  if (Session::Now()->battle.kind == BattleKind::Challenge)
     JoinChallengeBattleWebRequest::Send(RelayTokenReceived, rune);
   else
     JoinBattleWebRequest::Send(RelayTokenReceived, rune);

@@ -64,6 +64,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void HandleIncreaseMatchMakingResponse(const BattleTokenPayload& token);
   void AskToCancel();
   void RestartBattle();
+  Routine SearchAgain();
   Routine PrepareBattle(uint32_t seed, int boostedCard);
   Routine PreloadPictures();
   void BattleIsPrepared();
@@ -113,7 +114,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   double matchMakingIncreaseRangeTimeout = 15;  // seconds until a wider search
   double connectTimeLimit = 0;
   double nextBattleStartTimeout = 0;
-  int currentMatchMakingRange = 1;
+  int currentMatchMakingRange = 1, searchCount = 0;
   bool matchingRequestFailed = false, cancelling = false;
 
   // The battle.
