@@ -120,9 +120,10 @@ void ClanLife::AskForCards() {
   }
 }
 
-// A player's clan grows, more slowly with each member, while one of its players is online. Once all players have left
-// it, so do the townsfolk.
+// A player's clan grows, more slowly with each member, while one of its players is online. A private clan is also asked
+// less often with each request that it declines. Once all players have left a clan, so do the townsfolk.
 void ClanLife::SeekClans() {
+  constexpr int ForDeclining = 5;  // as many as this many members
   const double now = SecondsSinceStart();
   nextSearch = now + SecondsBetweenSearches;
   for (const auto& [clanId, clan] : realm.clans) {
@@ -137,10 +138,11 @@ void ClanLife::SeekClans() {
     const auto isAsked = [](const Account* player) {
       return FindBy(player->player->Inbox.entries, &PlayerInboxEntry::EntryType, InboxEntryType::JoinClanRequest);
     };
-    if (std::ranges::none_of(players, &Account::IsOnline) || std::ranges::any_of(players, isAsked) ||
-        realm.random.Whole(0, 2 * clan.MemberCount()) > 0)
-      continue;
     const std::set<std::string>& turnedAway = realm.turnedAway[clanId];
+    const int declined = clan.Recruitment == ClanRecruitmentType::Private ? int(turnedAway.size()) : 0;
+    if (std::ranges::none_of(players, &Account::IsOnline) || std::ranges::any_of(players, isAsked) ||
+        realm.random.Whole(0, 2 * (clan.MemberCount() + ForDeclining * declined)) > 0)
+      continue;
     std::vector<const Account*> free;
     for (const auto& [id, account] : realm.accounts)
       if (account->bot && account->player->ClanID.empty() && !turnedAway.contains(id) &&

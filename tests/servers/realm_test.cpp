@@ -284,53 +284,51 @@ TEST(Realm, RemovesAbsentMembersOnceAllHadTimeToArrive) {
   standingClock.reset();
 }
 
-// Those who were removed or declined do not ask again, and all others once.
 TEST(Realm, TownsfolkTakeNoForAnAnswer) {
   const TemporaryFolder folder;
-  const auto anHourIn = [](RealmStage& s, const std::function<void()>& eachMinute) {
-    for (int minute = 0; minute < 60; ++minute) {
+  const auto twoHoursIn = [](RealmStage& s, const std::function<void()>& eachMinute) {
+    for (int minute = 0; minute < 120; ++minute) {
       s.realm.state.AccountOf("a").lastCall = SecondsSinceStart();
       s.Serve(), eachMinute();
       engine::standingSeconds += 61;
     }
   };
-  std::string removed;
+  std::multiset<std::string> refused;
+  std::string stays;
   DateTime joined;
   {
     RealmStage s(folder.path);
-    const std::string me = s.Login("a");
-    Player& player = *s.realm.state.AccountOf("a").player;
+    const std::string call = "player/" + s.Login("a");
+    Account& founder = s.realm.state.AccountOf("a");
     Clan& clan = s.realm.state.clans["owls"];
-    clan.id = clan.Name = "owls";
-    Enter(s.realm.state, player, clan, ClanRank::Leader);
-    anHourIn(s, [] {});
+    clan.id = clan.Name = "owls", clan.Recruitment = ClanRecruitmentType::Private;
+    Enter(s.realm.state, *founder.player, clan, ClanRank::Leader);
+    twoHoursIn(s, [&] {
+      for (const PlayerInboxEntry& letter : std::vector(founder.player->Inbox.entries))
+        if (letter.EntryType == InboxEntryType::JoinClanRequest)
+          refused.insert(letter.PlayerPublicProfileID), s.Get(call + "/removeinboxmessage/" + letter.id);
+    });
+    EXPECT_GT(refused.size(), 1u);
+    EXPECT_LT(refused.size(), 10u);
+    clan.Recruitment = ClanRecruitmentType::Public;
+    twoHoursIn(s, [] {});
     ASSERT_GT(clan.MemberCount(), 2);
-    const auto other =
-        std::ranges::find_if(clan.Members, [&](const auto& one) { return one.first != player.PublicProfileID; });
-    removed = other->first;
-    s.realm.chat.Act(s.realm.state.AccountOf("a"),
-                     {.messageType = ClanMessageType::KickPlayer, .affectedPlayerId = removed});
-    EXPECT_FALSE(clan.Members.contains(removed));
-    joined = s.realm.state.Find(clan.Members.rbegin()->first)->player->ClanJoinDate;
+    for (const auto& [id, rank] : std::map(clan.Members.begin(), clan.Members.end()))
+      if (rank != ClanRank::Leader && !stays.empty()) {
+        s.realm.chat.Act(founder, {.messageType = ClanMessageType::KickPlayer, .affectedPlayerId = id});
+        refused.insert(id);
+      } else if (rank != ClanRank::Leader) {
+        stays = id, joined = s.realm.state.Find(id)->player->ClanJoinDate;
+      }
+    EXPECT_EQ(clan.MemberCount(), 2);
   }
   RealmStage s(folder.path);
-  const std::string call = "player/" + s.Login("a");
-  Player& player = *s.realm.state.AccountOf("a").player;
-  Clan& clan = s.realm.state.clans["owls"];
-  EXPECT_EQ(s.realm.state.Find(clan.Members.rbegin()->first)->player->ClanJoinDate, joined);
-  clan.Recruitment = ClanRecruitmentType::Private;
-  std::erase_if(clan.Members, [&](const auto& member) {
-    return member.first != player.PublicProfileID && (s.realm.state.Find(member.first)->player->ClanID = {}, true);
-  });
-  std::multiset<std::string> asked;
-  anHourIn(s, [&] {
-    for (const PlayerInboxEntry& letter : std::vector(player.Inbox.entries))
-      if (letter.EntryType == InboxEntryType::JoinClanRequest)
-        asked.insert(letter.PlayerPublicProfileID), s.Get(call + "/removeinboxmessage/" + letter.id);
-  });
-  EXPECT_GT(asked.size(), 2u);
-  EXPECT_EQ(asked.size(), std::set(asked.begin(), asked.end()).size());
-  EXPECT_FALSE(asked.contains(removed));
+  s.Login("a");
+  twoHoursIn(s, [] {});
+  const Clan& clan = s.realm.state.clans["owls"];
+  EXPECT_GT(clan.MemberCount(), 2);
+  for (const std::string& id : refused) EXPECT_TRUE(refused.count(id) == 1 && !clan.Members.contains(id)) << id;
+  EXPECT_EQ(s.realm.state.Find(stays)->player->ClanJoinDate, joined);
 }
 
 TEST(Realm, AdoptsTheOfflinePlayer) {
