@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <map>
+#include <numeric>
 #include <utility>
 
 #include "battle/session/drawn_players.h"
@@ -17,7 +18,8 @@ namespace {
 // Number of battles, as a multiple of the requested one.
 constexpr int BattlesForLength = 5;  // per row
 constexpr int BattlesForCards = 100;
-constexpr int TroopsPerBattle = 5;  // for each of 325 pairs
+constexpr int TroopsPerBattle = 5;   // for each of 325 pairs
+constexpr int BattlesForRunes = 10;  // per value
 
 constexpr int TopLevel = SharedConstants::MaxCardLevel - 1, MiddleLevel = 8;
 
@@ -26,11 +28,9 @@ std::string NameOf(int cardId) { return std::string(CardId::NameOf(cardId)); }
 }  // namespace
 
 bool Balance::Print(const std::vector<std::string>& tables) {
-  static const std::vector<std::pair<std::string, void (Balance::*)()>> all = {{"lengths", &Balance::Lengths},
-                                                                               {"cards", &Balance::Cards},
-                                                                               {"trainers", &Balance::Trainers},
-                                                                               {"moments", &Balance::Moments},
-                                                                               {"troops", &Balance::Troops}};
+  static const std::vector<std::pair<std::string, void (Balance::*)()>> all = {
+      {"lengths", &Balance::Lengths}, {"cards", &Balance::Cards},   {"trainers", &Balance::Trainers},
+      {"moments", &Balance::Moments}, {"troops", &Balance::Troops}, {"runes", &Balance::Runes}};
   for (const std::string& table : tables)
     if (std::none_of(all.begin(), all.end(), [&](const auto& known) { return known.first == table; })) return false;
   for (const auto& [name, print] : all)
@@ -146,6 +146,33 @@ void Balance::Moments() {
   std::printf("\n| wins | well played | thrown away |\n|---|---|---|\n");
   for (const auto& [least, names] : rows)
     std::printf("| from %d | %s | %s |\n", least, names[0].c_str(), names[1].c_str());
+}
+
+// Both players have the same random deck, and fight twice, from either side.
+void Balance::Runes() {
+  constexpr int Levels[] = {0, 4};
+  const int decks = BattlesForRunes * battles / 2;
+  const uint32_t firstDeck = nextSeed;
+  std::vector<Pair> pairs;
+  for (const SeasonRuneInfo& rune : meta.SeasonRule.RuneInfo)
+    for (const int level : Levels)
+      for (int i = 0; i < decks; ++i) {
+        core::Random random(firstDeck + uint32_t(i));
+        const int kingdom = random.Whole(0, int(KingdomId::MAX));
+        const Fighter other{DrawPlayer(rules, random, kingdom, MiddleLevel), Strategy::Aims};
+        Fighter player = other;
+        player.profile.ActiveDeck.RuneId = rune.RuneId, player.profile.ActiveDeck.RuneLevel = level;
+        pairs.push_back({player, other});
+      }
+  const std::vector<int> shares = Shares(pairs, 2);
+  auto next = shares.begin();
+  std::printf("\n| rune | level 1 | level 5 |\n|---|---|---|\n");
+  for (const SeasonRuneInfo& rune : meta.SeasonRule.RuneInfo) {
+    std::printf("| %s |", std::string(RuneId::NameOf(rune.RuneId)).c_str());
+    for (size_t i = 0; i < std::size(Levels); ++i, next += decks)
+      std::printf(" %+.0f |", std::accumulate(next, next + decks, 0.0) / decks - 50);
+    std::printf("\n");
+  }
 }
 
 void Balance::Troops() {

@@ -21,6 +21,7 @@ class Balance {
   void Lengths();   // at low and high levels
   void Cards();     // in bots' decks
   void Moments();   // cards from the hand instead of troops, played well and badly
+  void Runes();     // played well, at the lowest and the highest level
   void Troops();    // one kind of troop against another
   void Trainers();  // against each strategy
 

@@ -29,7 +29,8 @@ constexpr const char* Usage =
 headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red STRATEGY] [--blue STRATEGY]
   runs M battles between bots with random decks, starting at seed N
 headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]
-  measures the balance with M battles per row. Tables: lengths, cards, moments, troops, trainers; by default all
+  measures the balance with M battles per row. Tables: lengths, cards, trainers, moments,
+  troops, runes; by default all
 headless-battle days [--player STRATEGY] [--count DAYS] [--battles A_DAY] [--seed N]
   simulates a new player's days, and prints the results of each
 

@@ -9,6 +9,7 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/runes.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace {
@@ -28,10 +29,12 @@ class Tapper : public BotBase {
 
  protected:
   void ThinkFrame() override {
-    if (Frame() < nextActionSimulationFrame) return;
+    if (Frame() < nextActionSimulationFrame || PlayRune()) return;
     if (waves < WavesForCard || !PlayFromHand()) SendTroops();
   }
-  virtual bool PlayFromHand() { return false; }  // returns true if it played a card, or is saving mana for one
+  // These return true if they played a card or the rune, or are saving mana for it.
+  virtual bool PlayFromHand() { return false; }
+  virtual bool PlayRune() { return false; }
   virtual void SendTroops() {
     if (Send(next % kinds)) ++next;
   }
@@ -52,6 +55,9 @@ class Tapper : public BotBase {
   }
   void Rest() { nextActionSimulationFrame = Frame() + Draw(10, 30); }
 
+  static constexpr int WavesForCard = 2;
+  int waves = 0;  // since the last card
+
   const std::vector<Unit*>& Units(int player) const { return context.unitTracker->activePlayerUnits[size_t(player)]; }
   int64_t Forward() const { return pindex == 1 ? -1 : 1; }  // the direction along y toward the enemy
   // The unit's remaining value, in thousandths of mana.
@@ -60,9 +66,8 @@ class Tapper : public BotBase {
   }
 
  private:
-  static constexpr int WavesForCard = 2;
   const int kinds;
-  int next = 0, waves = 0;
+  int next = 0;
 };
 
 class Waster final : public Tapper {
@@ -74,7 +79,7 @@ class Waster final : public Tapper {
   }
 };
 
-// Plays each card only when it is effective.
+// Plays each card, and a rune, only when it is effective.
 class Aimer : public Tapper {
  public:
   using Tapper::Tapper;
@@ -85,7 +90,7 @@ class Aimer : public Tapper {
     Vector2Fixed position;
   };
   // A card must affect at least three times its cost, and never just a few small units.
-  static int64_t Wanted(const CardRule& card) { return std::max(3000 * card.ManaCost, 8000); }
+  static int64_t Wanted(int manaCost) { return std::max(3000 * manaCost, 8000); }
 
   bool PlayFromHand() override {
     int best = -1;
@@ -94,10 +99,67 @@ class Aimer : public Tapper {
       const CardRule* card = context.ruleset->GetCardRule(CardInSlot(slot));
       if (!card) continue;
       const Chance found = Find(*card);
-      if (found.worth >= Wanted(*card) && found.worth > chance.worth) best = slot, chance = found;
+      if (found.worth >= Wanted(card->ManaCost) && found.worth > chance.worth) best = slot, chance = found;
     }
     if (best >= 0) Play(best, chance.position);
     return best >= 0;
+  }
+
+  bool PlayRune() override {
+    const int id = context.playerProfiles[size_t(pindex)].ActiveDeck.RuneId;
+    const RuneRule* rune = context.ruleset->GetRuneRule(id);
+    const MatchRuleset& match = context.ruleset->MatchRuleset;
+    const int64_t now = context.GameTimeMilliseconds();
+    if (!rune || runeSent || now < match.StartRunePlayableTime || now > match.EndRunePlayableTime) return false;
+    const std::optional<int64_t> reached = ReachedBy(*rune);
+    if (reached && *reached < Wanted(rune->ManaCost)) return false;
+    constexpr int FullPurse = 9;
+    if (Mana() < (reached ? rune->ManaCost : std::max(rune->ManaCost, FullPurse))) return true;
+    commandForwarder.PlayerActionPlayRune();
+    runeSent = true;
+    waves = id == RuneId::EmpowerSpells ? WavesForCard : 0;
+    Rest();
+    return true;
+  }
+
+  // The value of all units that the rune would affect now. None if it helps those that follow, which takes a full
+  // purse.
+  std::optional<int64_t> ReachedBy(const RuneRule& rune) const {
+    const auto sum = [&](int player, const auto& counts) {
+      int64_t worth = 0;
+      for (const Unit* unit : Units(player))
+        if (unit->Alive && !IsBuilding(*unit) && counts(*unit)) worth += Worth(*unit);
+      return worth;
+    };
+    const auto fights = [&](const Unit& unit) { return Fights(unit); };
+    switch (rune.RuneId) {
+      case RuneId::Shield:
+      case RuneId::ArcaneBulwark:
+        return sum(pindex, fights);
+      case RuneId::Kraken:
+      case RuneId::Avalanche:
+      case RuneId::Confusion:
+        return sum(eindex, fights);
+      case RuneId::Overgrowth:
+        return sum(eindex, [&](const Unit& unit) { return Forward() * unit.Position.Y > 40000; });
+      case RuneId::GoAway:
+        return sum(eindex, [&](const Unit& unit) {
+          return Vector2Fixed::Distance(MyCastle().Position, unit.Position) < rune.Stats.At("splashRadius", 0);
+        });
+      case RuneId::Reinforce:
+      case RuneId::Fortify:
+        return sum(eindex, [&](const Unit& unit) {
+          const std::vector<Unit*>& own = Units(pindex);
+          return std::any_of(own.begin(), own.end(), [&](const Unit* building) {
+            constexpr int64_t Near = 10000;
+            const LifeStat& life = *building->unitStats().lifeStat;
+            return (life.isCastle || life.isTower) &&
+                   Vector2Fixed::Distance(building->Position, unit.Position) < Near + building->RadiusFixed;
+          });
+        });
+      default:
+        return std::nullopt;
+    }
   }
 
   static int64_t Stat(const CardRule& card, const char* key) { return card.Stats.Or(key, 0, 0); }
@@ -148,7 +210,7 @@ class Aimer : public Tapper {
   }
 
   Chance Find(const CardRule& card) const {
-    const int64_t paid = Wanted(card);
+    const int64_t paid = Wanted(card.ManaCost);
     const Vector2Fixed home(0, -Forward() * 25000);   // between the player's own towers
     const Vector2Fixed ahead(0, -Forward() * 14000);  // in front of the towers
     // Other cards are only useful during a fight.
@@ -185,6 +247,8 @@ class Aimer : public Tapper {
     }
     return {};
   }
+
+  bool runeSent = false;
 };
 
 class Answerer final : public Aimer {

@@ -23,10 +23,6 @@ class ShownStats {
     return FormatNumber(Plain(key) / 1000.0, "0.#", {.decimal = Localised("DecimalMark")});
   }
   int Percent(std::string_view key) const { return Plain(key) / 10; }
-  std::string Signed(std::string_view key) const {
-    const int value = Plain(key);
-    return (value < 0 ? "- " : "+ ") + FormatNumber(std::abs(value), "N0");
-  }
   int64_t KnockbackDistance() const {
     return int64_t{Plain("knockbackDuration")} * Plain("knockbackVelocity") / 1000000;
   }
@@ -79,7 +75,7 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     case RuneId::Fortify:
       return describe(stats.Percent("reverseDamageMultiplier"), stats.Seconds("effectDuration"));
     case RuneId::Charge:
-      return describe(stats.Signed("levelAdjustment"));
+      return describe(stats.Percent("healthMultiplier"));
     case RuneId::GoAway:
       return describe(FormatNumber(scaled("damage"), "N0"), FormatNumber(scaled("damageVsTitan"), "N0"),
                       stats.KnockbackDistance());
@@ -122,7 +118,7 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
     case RuneId::Fortify:
       return Localised("HealCount", stats.Percent("reverseDamageMultiplier"));
     case RuneId::Charge:
-      return Localised("LevelCount", stats.Signed("levelAdjustment"));
+      return Localised("HealthCount", stats.Percent("healthMultiplier"));
     case RuneId::GoAway:
       return Localised("KnockbackCount", stats.KnockbackDistance());
     default:

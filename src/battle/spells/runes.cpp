@@ -268,6 +268,8 @@ void Activation::Charge() {
     if (!troop) continue;  // an empty slot
     const int level = std::max(0, BoostedLevel(card.CardId) + Stat("levelAdjustment"));
     UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(troop->SpawnsUnit, player, level, 0);
+    int64_t& health = stats.lifeStat->maxHealth;  // of these warriors only
+    health = health * rule.Stats.Or("healthMultiplier", runeLevel, 1000) / 1000;
     context.unitFactory->SpawnUnitsAtCastle(player, stats, troop->Stats.At("spawnCount", level),
                                             troop->Stats.At("spawnPattern", level));
   }

@@ -412,7 +412,7 @@ TEST_F(SeenRunes, AreSeenOnWhomTheyAffect) {
       {RuneId::Berserk, Newcomer, "Berserk", 0},      {RuneId::Corrupt, Newcomer, "CorruptRadius", 0},
       {RuneId::Corrupt, Foe, "CorruptDamage", 0},     {RuneId::Reinforce, Castle, "Protection", 0},
       {RuneId::Overgrowth, Field, "BramblePatch", 4}, {RuneId::CallToArms, Field, "SwordsmanTower", 0},
-      {RuneId::Kraken, Field, "Tentacle", 0},         {RuneId::ArcaneBulwark, Troop, "SpellImmunity", 6},
+      {RuneId::Kraken, Field, "Tentacle", 0},         {RuneId::ArcaneBulwark, Troop, "SpellImmunity", 10},
       {RuneId::Confusion, Foe, "Confusion", 2.4},     {RuneId::Avalanche, Field, "Boulder", 18},
       {RuneId::Fortify, Castle, "ReverseDamage", 5},  {RuneId::GoAway, Field, "Shockwave", 1.5},
   };

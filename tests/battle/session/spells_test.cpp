@@ -1,6 +1,4 @@
 // Every spell card on real troops, with the real rules.
-#include <cmath>
-
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "catalogue/cards.h"

@@ -187,8 +187,10 @@ TEST(Runes, SpawnUnitsOverTime) {
   const Unit& tower = *battle.context.unitTracker->activePlayerUnits[0].back();
   EXPECT_EQ(Life(tower), 500000);
   EXPECT_EQ(tower.numbers.maxHealth, 1000000);
-  battle.Activate(20, {{"levelAdjustment", -9}});  // limited to the first level
+  battle.Activate(20, {{"levelAdjustment", -9}, {"healthMultiplier", 400}});  // limited to the first level
   EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
+  EXPECT_EQ(Life(*battle.context.unitTracker->activePlayerUnits[0].back()), 40000);
+  EXPECT_EQ(Life(battle.Spawn(0, SpellBattle::Footman, {0, 0})), 100000);
 }
 
 TEST(Runes, AffectExistingUnits) {
@@ -236,15 +238,14 @@ TEST(Runes, HaveDescriptions) {
   };
   add(2, {{"duration", {10000, 12500}}});
   add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
-  add(20, {{"levelAdjustment", {-2, 0}}});
+  add(20, {{"healthMultiplier", {420}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
   };
   EXPECT_EQ(describe(2, 7), "For 12.5 seconds your troop cards count one level higher.");
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
-  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, at your own level - 2.");
-  EXPECT_EQ(describe(20, 1), "All your troop cards march out at once, at your own level + 0.");
+  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, with 42% of their health.");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
 }
