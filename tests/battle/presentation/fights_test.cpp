@@ -313,6 +313,23 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
   EXPECT_FALSE(view->lane->FindBelow<art::effects::Effect>()) << senses.now;
 }
 
+// Also in a fast replay, with several steps to a frame.
+TEST_F(Fight, BuildingsFlashWhenStruckNotAsTheyCrumble) {
+  for (const char* name : {"AttackTower", "WallSegment"}) {
+    battle::Unit& building = battle.Spawn(0, name, {0, 0});
+    const auto run = [&] {
+      senses.Forget();
+      for (int i = 0; i < 60; ++i, battle.Frame()) battle.Step(), battle.Step();
+    };
+    run();
+    EXPECT_LT(*senses.now.BarOf(building), 1) << name;
+    EXPECT_FALSE(senses.lately.Flashes(building)) << name;
+    building.unitLife->TakeDamage(building, 1);
+    run();
+    EXPECT_TRUE(senses.lately.Flashes(building)) << name;
+  }
+}
+
 TEST_F(Fight, ArmourHasABarOfItsOwn) {
   battle::Unit& knight = battle.Spawn(0, "ShieldKnight", {0, 0});
   battle.Run(1);

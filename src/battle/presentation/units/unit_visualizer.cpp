@@ -126,7 +126,6 @@ void UnitVisualizer::EachFrame() {
   if (ignoreAnimPausing) modelAnimator->frozen = false;
   ShowDamage();
   FeedHealthBar();
-  lifeInLastFrame = unit->unitLife->currentLife();
 }
 
 void UnitVisualizer::FollowUnit() {
@@ -164,16 +163,9 @@ void UnitVisualizer::HandleTeamChange(int newTeamIndex) {
   if (newTeamIndex >= 0) ApplyTeamColor();
 }
 
-// What a building that does not last loses anyway, in two steps of the simulation.
-int64_t UnitVisualizer::Crumbling() const {
-  const auto* crumbles = dynamic_cast<const battle::DecayingLifeStat*>(unit->unitStats().lifeStat);
-  return crumbles ? crumbles->millihealthRemovedPerSecond * 2 * FirstStep / 1000 : 0;
-}
-
 void UnitVisualizer::HandleDamage() {
   const GameMaster* root = GameMaster::Now();
   if (!useDamageColorFlash || (root && root->hideGameUI) || Time().Real() < flashEnds + FlashPause) return;
-  if (const int64_t lost = lifeInLastFrame - unit->unitLife->currentLife(); lost > 0 && lost <= Crumbling()) return;
   flashEnds = Time().Real() + FlashSeconds, flashing = true;
 }
 

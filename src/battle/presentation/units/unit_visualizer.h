@@ -167,7 +167,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void FollowUnit();
   void FeedHealthBar();
   void ShowDamage();
-  int64_t Crumbling() const;
   void FitToSimulation();
   Routine Arrive();
   void ShowLanding();  // sound, camera shake and effect
@@ -181,7 +180,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
   double strikeEnds = 0;  // when that clip does, if the attack itself hasn't ended before
-  int64_t lifeInLastFrame = 0;
   double flashEnds = -1;
   bool flashing = false;
   std::shared_ptr<AudioSourceGroup> audioGroup;

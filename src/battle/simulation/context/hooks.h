@@ -56,7 +56,7 @@ class IUnitVisualizer : public IUnitAttackVisualizer,
  public:
   virtual void HandleDeath() {}
   virtual void HandleUnspawn() {}
-  virtual void HandleDamage() {}
+  virtual void HandleDamage() {}  // not for the health that a building loses with time
   virtual void HandleHealthChange() {}
   virtual void HandleTeamChange(int /*newTeamIndex*/) {}
   virtual void HandleForcedMovement(int64_t /*duration*/) {}

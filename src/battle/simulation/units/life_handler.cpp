@@ -59,7 +59,11 @@ void LifeHandler::TakeUnresistableDamage(Unit& hitUnit, int64_t damage) {
   if (hitUnit.Alive && hitUnit.doAvoidance && damage > 0) ChangeHealth(hitUnit, damage, nullptr);
 }
 
-void LifeHandler::ChangeHealth(Unit& hitUnit, int64_t damage, const Knockback* knockback) {
+void LifeHandler::Crumble(Unit& unit, int64_t damage) {
+  if (unit.Alive && unit.doAvoidance && damage > 0) ChangeHealth(unit, damage, nullptr, false);
+}
+
+void LifeHandler::ChangeHealth(Unit& hitUnit, int64_t damage, const Knockback* knockback, bool isStruck) {
   if (currentReversingDamageMultiplier >= 1) damage = -(damage * currentReversingDamageMultiplier / 1000);
   SetHealth(hitUnit, currentHitPoints - damage);
   if (currentHitPoints < 1) {
@@ -67,7 +71,7 @@ void LifeHandler::ChangeHealth(Unit& hitUnit, int64_t damage, const Knockback* k
       hitUnit.unitVisualizer->ApplyVisualizerKnockback(knockback->direction, knockback->duration, knockback->speed);
     hitUnit.unitDeath->HandleDeath(hitUnit);
   } else {
-    hitUnit.HandleDamage();
+    hitUnit.HandleDamage(isStruck);
     if (knockback) knockback->Push(hitUnit);
   }
 }

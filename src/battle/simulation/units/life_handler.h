@@ -22,6 +22,7 @@ class LifeHandler {
   void TakeDamageAndKnockback(Unit& unit, int64_t damage, Vector2Fixed knockbackDirection, int knockbackSpeed,
                               int knockbackDuration);
   void TakeUnresistableDamage(Unit& unit, int64_t damage);  // ignores multipliers, armour and immunities
+  void Crumble(Unit& unit, int64_t damage);                 // the same, but nobody has struck it
   void HealDamage(Unit& unit, int64_t millihealthHealed);
   void HealDamagePercent(Unit& unit, int64_t millimultiplierHealed, int64_t maxMillidamageHealed);
   void HealToMaxHealth(Unit& unit);
@@ -52,7 +53,7 @@ class LifeHandler {
   int64_t MaxHealth() const;
   int64_t HealingLeft(const Unit& unit) const;
   void TakeResistibleDamage(Unit& unit, int64_t damage, const Knockback* knockback);
-  void ChangeHealth(Unit& unit, int64_t damage, const Knockback* knockback);
+  void ChangeHealth(Unit& unit, int64_t damage, const Knockback* knockback, bool isStruck = true);
   void SetHealth(Unit& unit, int64_t health);
 
   Unit* unit = nullptr;

@@ -227,9 +227,9 @@ void Unit::ChangeUnitTeam(int newTeam) {
   if (unitVisualizer) unitVisualizer->HandleTeamChange(newTeam);
 }
 
-void Unit::HandleDamage() {
+void Unit::HandleDamage(bool isStruck) {
   unitAttack->HandleHealthChange(*this);
-  if (unitVisualizer) unitVisualizer->HandleDamage();
+  if (unitVisualizer && isStruck) unitVisualizer->HandleDamage();
 }
 
 void Unit::HandleHealthChange() {

@@ -116,7 +116,7 @@ class Unit final : public GameUnit {
   void SetFacingParameters(int turnSpeed) { TurnSpeed = turnSpeed; }
 
   // Called by the unit's behaviours.
-  void HandleDamage();
+  void HandleDamage(bool isStruck);
   void HandleHealthChange();
   void HandleDeath();     // after it has been marked as dead
   void HandleUnsummon();  // removes it from the field without a death

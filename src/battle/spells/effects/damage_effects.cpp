@@ -66,7 +66,7 @@ bool DecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   // not the share that is prevented.
   if (const auto* protection = unit.GetUnitEffect<ProtectionUnitSpellEffect>())
     damage = damage * protection->damageTakenMultiplierDecrease / 1000;
-  unit.unitLife->TakeUnresistableDamage(unit, damage);
+  unit.unitLife->Crumble(unit, damage);
   return true;
 }
 
@@ -81,7 +81,7 @@ bool WallDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   for (const Unit& other : UnitsAround(unit, overlapCircle, stat.friendlyDecayRadius, friends))
     hiding +=
         !IsBuilding(other) && (castleIsNorth ? other.Position.Y > unit.Position.Y : other.Position.Y < unit.Position.Y);
-  unit.unitLife->TakeUnresistableDamage(unit, elapsedMilliseconds * (decay + forEach * hiding) / 1000);
+  unit.unitLife->Crumble(unit, elapsedMilliseconds * (decay + forEach * hiding) / 1000);
   return true;
 }
 
