@@ -25,7 +25,6 @@
 
 namespace {
 
-constexpr int KingdomBenefitWarningMs = 10000;  // the icon blinks for this long before the bonus ends
 constexpr float LastLookSeconds = 0.5f;
 
 // Moves the camera to the fallen castle, which has decided the battle.
@@ -85,7 +84,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   ClearOpponentPlays();
   parts.connection->BattleStart();
   BindKingdomBenefits();
-  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // its place is taken by the replay controls
+  if (isReplay) parts.kingdomBenefits[1]->Hide();  // its place is taken by the replay controls
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
   parts.emotes->Bind(seat);
   parts.hand->tray->shade->SetActive(isReplay);
@@ -111,14 +110,14 @@ void GameplayUI::SubscribeToBattle() {
 }
 
 void GameplayUI::BindKingdomBenefits() {
-  kingdomBenefitFades = {};
   for (const bool own : {true, false}) {
     KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
+    const IKingdomBonus* bonus = seat.context->kingdomBonusFrameHandlers[size_t(seat.Side(own))];
+    const bool isOver = bonus && bonus->remainingBonusTimeMs < 1;
     const bool isKnown = Guard("a kingdom's benefit", [&] {
-      benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset, seat.IsBlue(own));
+      benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset, seat.IsBlue(own), isOver);
     });
-    const bool isOver = seat.Seconds() > seat.Rules().StartGameEndTime / 1000;
-    if (!isKnown || isOver || Session::Now()->guide.delayKingdomBenefitUI) benefit.Disable(true);
+    if (!isKnown || Session::Now()->guide.delayKingdomBenefitUI) benefit.Hide();
   }
 }
 
@@ -220,18 +219,9 @@ void GameplayUI::UpdateManaUI() {
 }
 
 void GameplayUI::WatchKingdomBenefits() {
-  const float length = float(std::max(seat.Rules().StartGameEndTime, 1));
-  for (const bool own : {true, false}) {
-    KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
-    const IKingdomBonus* bonus = seat.context->kingdomBonusFrameHandlers[size_t(seat.Side(own))];
-    if (!bonus || !benefit.object.Active()) continue;
-    const int left = bonus->remainingBonusTimeMs;
-    benefit.ShowTimeLeft(float(left) / length);
-    if (left < KingdomBenefitWarningMs && !std::exchange(kingdomBenefitFades[own], true))
-      benefit.StartTimeoutFade();
-    else if (left < 1)
-      benefit.Disable(false);
-  }
+  for (const bool own : {true, false})
+    if (const IKingdomBonus* bonus = seat.context->kingdomBonusFrameHandlers[size_t(seat.Side(own))])
+      parts.kingdomBenefits[own]->ShowTimeLeft(bonus->remainingBonusTimeMs, seat.Rules().StartGameEndTime);
 }
 
 // With each tower that falls, the player's cards can be placed further up the lane.

@@ -91,7 +91,6 @@ class GameplayUI final : public Widget, public IGameplayUI {
   Seat seat;
   int playerId = 0;  // kept after the battle
   std::vector<Subscription> subscriptions;
-  std::array<bool, 2> kingdomBenefitFades{};
   int enemyTowers = 0;
   Tween castleDamageTween;
   bool scheduleTweenRestart = false;

@@ -1,5 +1,7 @@
 #include "ui/battle/kingdom_benefit_ui.h"
 
+#include <algorithm>
+
 #include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
@@ -11,7 +13,13 @@
 
 using namespace kit;
 
-void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, bool blue) {
+namespace {
+
+constexpr int WarningMs = 10000;  // it blinks for this long before the bonus ends
+
+}  // namespace
+
+void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, bool blue, bool over) {
   benefitDescription->SetText(UIStringUtils::KingdomBenefit(rules, kingdomId));
   const std::string name = SpriteManager::KingdomName(kingdomId);
   kingdomName->SetText(isOpponentsUI ? Localised("OpponentsKingdom", name) : name);
@@ -19,25 +27,45 @@ void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, boo
   plate->picture = TeamPlate(blue, blue ? rect.size.x / 2 : 22, 3);
   ring->color = TeamRing(blue);
   description->expandingContainer->Find<Image>()->picture = TeamPlate(blue, 18, 5);
-  timeoutFade.Kill(), leaving.Kill();
-  object.SetActive(true);
-  rect.scale = {1, 1}, blink->alpha = 1, ring->fill = 1;
+  timeoutFade.Kill(), scaling.Kill();
+  isHidden = false, isOver = over;
+  object.SetActive(!over);
+  rect.scale = over ? Vec2{} : Vec2{1, 1}, blink->alpha = 1, ring->fill = 1;
   description->Reset();
 }
 
 void KingdomBenefitUI::ToggleDisplay() { description->ToggleDisplay(); }
 
-void KingdomBenefitUI::StartTimeoutFade() {
-  timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
+void KingdomBenefitUI::ShowTimeLeft(int milliseconds, int wholeLength) {
+  if (isHidden) return;
+  ring->fill = std::min(float(milliseconds) / float(std::max(wholeLength, 1)), 1.0f);
+  if (const bool over = milliseconds < 1; over != isOver) over ? Leave() : Return();
+  const bool blinks = !isOver && milliseconds < WarningMs;
+  if (blinks == timeoutFade.Playing()) return;
+  timeoutFade.Kill();
+  blink->alpha = 1;
+  if (blinks) timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
 }
 
-void KingdomBenefitUI::Disable(bool immediately) {
-  if (leaving.Playing() && !immediately) return;
-  timeoutFade.Kill(), leaving.Kill();
-  blink->alpha = 1;
+void KingdomBenefitUI::Hide() {
+  isHidden = true;
+  scaling.Kill(), timeoutFade.Kill();
   description->Reset();
-  if (immediately) return object.SetActive(false);
-  leaving = Play(ScaleTo(rect, 0, 0.4).Eased(Ease::InBack).WhenDone([this] { object.SetActive(false); }));
+  object.SetActive(false);
+}
+
+void KingdomBenefitUI::Leave() {
+  isOver = true;
+  description->Reset();
+  scaling.Kill();
+  scaling = Play(ScaleTo(rect, 0, 0.4).Eased(Ease::InBack).WhenDone([this] { object.SetActive(false); }));
+}
+
+void KingdomBenefitUI::Return() {
+  isOver = false;
+  object.SetActive(true);
+  scaling.Kill();
+  scaling = Play(ScaleTo(rect, 1, 0.4).Eased(Ease::OutBack));
 }
 
 // ---- Layout

@@ -1,5 +1,5 @@
-// The bonus that a player's kingdom gives in the first phase of a battle: a disc with the remaining time. Tapping it
-// opens a one-line description.
+// The bonus that a player's kingdom gives in the first phase of a battle, and again if a rune renews it: a disc with the
+// remaining time. Tapping it opens a one-line description.
 #pragma once
 
 #include "app/parts/expanding_menu_ui.h"
@@ -10,11 +10,11 @@ struct BattleRuleset;
 class KingdomBenefitUI final : public Widget {
  public:
   // Throws if this client does not know the kingdom.
-  void Initialize(int kingdomId, const BattleRuleset& rules, bool blue);
+  void Initialize(int kingdomId, const BattleRuleset& rules, bool blue, bool over);
   void ToggleDisplay();
-  void ShowTimeLeft(float part) { ring->fill = part; }
-  void StartTimeoutFade();  // blinks shortly before it ends
-  void Disable(bool immediately);
+  // Call this once per frame. The disc blinks shortly before the end, then leaves until there is time left again.
+  void ShowTimeLeft(int milliseconds, int wholeLength);
+  void Hide();  // until the next Initialize
 
   // Set by the layout.
   bool isOpponentsUI = false;
@@ -24,7 +24,10 @@ class KingdomBenefitUI final : public Widget {
   Ref<ExpandingMenuUI> description;
 
  private:
-  Tween timeoutFade, leaving;
+  void Leave();
+  void Return();
+  Tween timeoutFade, scaling;
+  bool isHidden = false, isOver = false;
 };
 
 Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents);

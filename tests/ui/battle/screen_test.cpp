@@ -126,6 +126,26 @@ TEST(Countdown, BonusAndRuneBlinkBeforeTheyEnd) {
   }
 }
 
+// Used while the badge blinks, or after the bonus has ended.
+TEST(KingdomBadge, KnowsOfTheRuneThatRenewsItsBonus) {
+  for (const int before : {5, -5}) {
+    Duel duel([](PlayerProfile& player) { player.ActiveDeck.RuneId = RuneId::LongReign; });
+    duel.ProtectCastles();
+    const KingdomBenefitUI& badge = *duel.Parts().kingdomBenefits[1];
+    duel.SkipTo(duel.Battle().ruleset->MatchRuleset.StartGameEndTime / 1000 - before);
+    EXPECT_EQ(duel.Sees(badge), before > 0);
+    duel.SetMana(10000);
+    GameplayUI::Now()->PlayRune();
+    duel.Run(3);
+    const int left = duel.Battle().kingdomBonusFrameHandlers[0]->remainingBonusTimeMs;
+    ASSERT_GT(left, 20000);
+    for (int i = 0; i < 10; ++i, duel.Run(0.1)) EXPECT_EQ(badge.blink->alpha, 1) << before;
+    EXPECT_TRUE(duel.Sees(badge)) << before;
+    duel.SkipTo(duel.Seconds() + left / 1000 + 2);
+    EXPECT_FALSE(duel.Sees(badge)) << before;
+  }
+}
+
 TEST(Gates, CountDownAndOpen) {
   Duel duel([](PlayerProfile&) { Session::Now()->TheEngine().Use<Sounds>().OpenMuted(); });
   const Senses& senses = duel.engine.Use<Senses>();
