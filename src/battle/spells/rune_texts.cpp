@@ -35,7 +35,7 @@ class ShownStats {
 }  // namespace
 
 std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& rules, int playerDisplayLevel,
-                                                          int runeLevel, int runeId) {
+                                                          int runeLevel, int runeId, bool isOpponents) {
   const RuneRule* rule = rules.GetRuneRule(runeId);
   if (!rule) return {};
   const ShownStats stats(*rule, runeLevel);
@@ -43,7 +43,8 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     return CalculateLevelDamageMultiplier(playerDisplayLevel - 1) * (stats.Plain(key) / 1000) / 1000;
   };
   const auto describe = [&](const auto&... values) {
-    return Localised("RuneDescription_" + std::to_string(runeId), values...);
+    const std::string id = std::to_string(runeId);
+    return isOpponents ? Localised("OpponentsRune_" + id, values...) : Localised("RuneDescription_" + id, values...);
   };
   switch (runeId) {
     case RuneId::LongReign:

@@ -14,8 +14,10 @@ class TolvarkRuneImplementation final : public IGameRuneImplementation {
   void InitializeForRune(GameSimulationContext& context, int playerIndex, int runeId, int runeLevel) override;
   bool ActivateRune(GameSimulationContext& context, int playerIndex, int runeId, int runeLevel) override;
 
-  // The texts are in the player's language, and empty for a rune that does nothing.
-  static std::string GetRuneDescription(const BattleRuleset& rules, int playerDisplayLevel, int runeLevel, int runeId);
+  // The texts are in the player's language, and empty for a rune that does nothing. The opponent's rune needs words of
+  // its own, since it helps the other side.
+  static std::string GetRuneDescription(const BattleRuleset& rules, int playerDisplayLevel, int runeLevel, int runeId,
+                                        bool isOpponents = false);
   static std::string GetRuneUpgradeStat(const BattleRuleset& rules, int runeId, int runeLevel);
 
   // In thousandths; grows by a tenth with each level.

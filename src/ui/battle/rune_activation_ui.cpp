@@ -60,7 +60,7 @@ void RuneActivationUI::Bind(const Seat& seat) {
     manaCostText->rect.ParentRect()->SetActive(rule->ManaCost > 0);
   }
   benefitDescription->SetText(TolvarkRuneImplementation::GetRuneDescription(
-      *seat.context->ruleset, seat.Profile(!isOpponentsUI).DisplayLevel(), deck.RuneLevel, deck.RuneId));
+      *seat.context->ruleset, seat.Profile(!isOpponentsUI).DisplayLevel(), deck.RuneLevel, deck.RuneId, isOpponentsUI));
   displayMs = std::max(1, rule->Stats.Or("displayDuration", deck.RuneLevel, 1));
   stoneSite->Make([&](Site at) {
     AddRune(at, Middle({}, rect.size),

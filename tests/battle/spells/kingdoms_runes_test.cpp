@@ -247,6 +247,8 @@ TEST(Runes, HaveDescriptions) {
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
   EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, with 42% of their health.");
   EXPECT_EQ(describe(9, 0), "");
+  EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
+            "For 12.5 seconds their troop cards count one level higher.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
 }
 
