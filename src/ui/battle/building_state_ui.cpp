@@ -1,8 +1,12 @@
 #include "ui/battle/building_state_ui.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "app/sprite_manager.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/mana_bar.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
@@ -13,8 +17,6 @@ namespace {
 
 constexpr int64_t MinimumFullBlipThreshold = 750;  // in thousandths of full health
 constexpr float DiscSize = 38;
-// Mana crystals shown when the player's own castle, back tower or front tower falls.
-constexpr int Flights[] = {0, 3, 2};
 
 }  // namespace
 
@@ -104,7 +106,10 @@ void BuildingStateUI::SetImageFill(bool own, size_t index) {
     blip->fill = 0;
   if (blip->fill != before && !isFirstLook) Play(ShakePosition(Ref<Rect>(*blip->rect.ParentRect()), {5, 5}, 0.5, 4));
   if (building.unit->Alive || std::exchange(building.boostShown, true)) return;
-  for (int i = 0; own && i < Flights[index]; ++i)
+  if (!own || index == 0) return;
+  // As many crystals as the player gets mana.
+  const auto left = std::ranges::count(buildings[own] | std::views::drop(1), false, &Building::boostShown);
+  for (int i = 0; i < seat.Rules().TowerDestroyedManaBoost[size_t(left)]; ++i)
     ShowManaBoostEffect(*manaBoost, blip->rect.ScreenPosition(), manaBoostTarget, 0.25 * i);
 }
 

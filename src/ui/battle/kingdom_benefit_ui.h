@@ -1,5 +1,5 @@
-// The bonus that a player's kingdom gives in the first phase of a battle, and again if a rune renews it: a disc with the
-// remaining time. Tapping it opens a one-line description.
+// The bonus that a player's kingdom gives in the first phase of a battle, and again if a rune renews it: a disc with
+// the remaining time. Tapping it opens a one-line description.
 #pragma once
 
 #include "app/parts/expanding_menu_ui.h"

@@ -172,10 +172,13 @@ TEST(ManaCrystals, FlyFromWhereTheyAreGained) {
   duel.Run(0.2);
   EXPECT_EQ(flying(), 1u);
   duel.Run(3);
-  battle::Unit& tower = *duel.Battle().redBackTowerUnit;
-  tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife());
-  duel.Run(0.2);
-  EXPECT_GE(flying(), 3u);
+  for (battle::Unit* tower : {duel.Battle().redBackTowerUnit, duel.Battle().redForeTowerUnit}) {
+    duel.SetMana(2000);
+    tower->unitLife->TakeUnresistableDamage(*tower, tower->unitLife->currentLife());
+    duel.Run(0.2);
+    EXPECT_EQ(int(flying()), int(duel.Battle().manaManager->playerMana(0)) - 2);
+    duel.Run(3);
+  }
   EXPECT_FALSE(duel.Sees(*duel.Parts().mana->speedBoost));
   duel.Battle().manaManager->ManaTowerAdded(0);
   duel.Run(0.1);
