@@ -5,14 +5,18 @@
 #include "app/loading_ui.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "catalogue/runes.h"
 #include "core/format.h"
 #include "programs/walk/services_double.h"
 #include "replies/battle_payloads.h"
+#include "shared_data/rules/find.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/flows/game.h"
 #include "tests/servers/relay_player.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/battle/rune_activation_ui.h"
 #include "ui/kit/words.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
@@ -274,6 +278,38 @@ TEST(BattleFlow, ARuneThatCannotBeUsedSaysWhyOnce) {
     game.Record().Season.Runes = {RuneStat{.RuneId = 1, .Level = 0, .LastUsed = DateTime::UtcNow()}};
   }
   EXPECT_FALSE(game.Said(Localised("BattleUnreachable")));
+}
+
+TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
+  Game game;
+  game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
+  Append(game.Record().Season.Runes, &RuneStat::RuneId, int(RuneId::LongReign));
+  game.Start();
+  game.Tap("Battle");
+  game.CloseRuneNews();
+  Session::Now()->selectedRuneId = RuneId::LongReign;
+  game.Tap("Battle");
+  game.WaitForBattle();
+  EXPECT_EQ(game.client.engine.clock.scale, 1);
+  const auto towerFell = [] {
+    const GameSimulationContext& battle = *BattleRelayGameCoordinator::Now()->Context();
+    return std::min(battle.redTowerCount, battle.blueTowerCount) < 2;
+  };
+  ASSERT_TRUE(game.PassUntil(towerFell, 200));
+  game.Run(5);
+  GameplayUI::Now()->PlayRune();
+  game.Run(1);
+  game.Restart();
+  game.WaitForBattle();
+  game.Run(0.1);
+  const GameplayUI& screen = *GameplayUI::Now();
+  EXPECT_TRUE(screen.OwnSeat().RuneActive(true));
+  EXPECT_EQ(screen.parts.runes[1]->contentRoot->position, Vec2{});
+  EXPECT_EQ(screen.parts.mana->flights->ChildCount(), 0u);
+  const Senses& senses = game.client.engine.Use<Senses>();
+  game.Run(0.1);
+  EXPECT_FALSE(senses.now.Sees("Tower falls") || senses.now.Sees("Brick")) << senses.now;
+  EXPECT_EQ(game.client.engine.clock.scale, 1);
 }
 
 }  // namespace

@@ -41,9 +41,9 @@ void AudioManager::WhenCreated() {
 void AudioManager::EachFrameLate() {
   Sounds& sounds = engine.Use<Sounds>();
   sounds.SetGroup("Music", {musicVolume * others});
-  sounds.SetGroup("Interface", {sfxVolume * others});
-  sounds.SetGroup("Effects", {sfxVolume * others, playbackSpeed});
-  sounds.SetGroup("Cards", {sfxVolume, playbackSpeed});
+  sounds.SetGroup("Interface", {sfxVolume * others * battle});
+  sounds.SetGroup("Effects", {sfxVolume * others * battle, playbackSpeed});
+  sounds.SetGroup("Cards", {sfxVolume * battle, playbackSpeed});
   std::vector<AudioRequest> requests = std::exchange(audioRequests, {});
   std::erase_if(requests, [](const AudioRequest& request) { return !request.source; });
   std::ranges::stable_sort(requests, {}, &AudioRequest::distanceToCamera);
@@ -122,6 +122,12 @@ void AudioManager::MuteNonCardAudio(double seconds) {
                   .Eased(Ease::OutCubic)
                   .Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic))
                   .RealTime());
+}
+
+void AudioManager::FadeBattleIn() {
+  battle = 0;
+  battleFade.Kill();
+  battleFade = Play(Change(Ref(*this), &AudioManager::battle, 1, 2).Eased(Ease::InCubic).RealTime());
 }
 
 // ---- In the lane

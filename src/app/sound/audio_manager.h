@@ -53,6 +53,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   // A card or spell, which lowers all other sounds.
   void PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio = true);
   void MuteNonCardAudio(double seconds);
+  void FadeBattleIn();  // from silence
 
   SoundRef FindAudioClipByName(std::string_view name);  // null, and a line in the log, if there is none
 
@@ -93,7 +94,8 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   int64_t wanted = 0;  // counts requests for music: a slow one must not replace a later one
   std::string wantedMusic;
   float others = 1;  // volume of everything but cards
-  Tween hush;
+  float battle = 1;  // volume of everything but music
+  Tween hush, battleFade;
   std::vector<AudioRequest> audioRequests;
   std::vector<SpawnSound> spawning;
   std::map<std::pair<int, int>, std::shared_ptr<AudioSourceGroup>> unfilledAudioGroups;  // by player and unit

@@ -81,6 +81,7 @@ void BattleRelayGameCoordinator::BeforeFirstFrame() {
 }
 
 void BattleRelayGameCoordinator::WhenDestroyed() {
+  if (framesHidden > 0) engine.clock.scale = 1;
   if (Session* session = Session::Now()) session->battleToken.reset();
 }
 
@@ -323,7 +324,7 @@ void BattleRelayGameCoordinator::BattleIsPrepared() {
 // ---- Starting the battle
 
 bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
-  return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn;
+  return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn && framesHidden == 0;
 }
 
 void BattleRelayGameCoordinator::StartOpeningGates() {

@@ -71,6 +71,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   // battle_relay_turns.cpp: the running battle and its end
   void BattleStep();
+  void SkipOldEvents();
   void ShowNetworkIssue(bool shown);
   void RemoveGatesWhenCaughtUp();
   void Reconnect();
@@ -124,6 +125,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   BattleLog currentBattleLog;
   int lastFrameCommandNumber = 0;  // the next turn expected from the relay
   int catchUpToLockstepTurn = 0;   // the turn that the battle has reached; until then the gates stay closed
+  int framesHidden = 0;            // after that, until nothing moves any more that happened before
   bool openedGates = false;
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
   double nextGameSimulationFrameTime = 0;  // real time

@@ -67,6 +67,7 @@ void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerPr
 
 void BattleRelayGameCoordinator::EachFrame() {
   battleRelayConnector.Process();
+  SkipOldEvents();
   if (state == ConnectingToRelay || state == ReconnectingToRelay)
     WaitForRelay();
   else if (state == CoordinatorState::WaitingForOpponent)
@@ -75,6 +76,23 @@ void BattleRelayGameCoordinator::EachFrame() {
     BattleStep();
   else if (Time().unscaled > gotBattleResultsTimeLimit)
     ShowNetworkIssue(true);
+}
+
+// When a battle catches up, minutes of it happen within a few frames. Its picture gets the time to finish what began in
+// them - towers that fall, crystals on their way - before it is shown.
+void BattleRelayGameCoordinator::SkipOldEvents() {
+  constexpr int MuchMissed = 10;         // turns
+  constexpr int Pace = 20, Frames = 16;  // together more than five seconds
+  const int before = framesHidden;
+  const int behind = Context() ? catchUpToLockstepTurn - simulationManager->LockStepTurnID : 0;
+  if (state != CoordinatorState::Battling || !Context() || Context()->gameComplete)
+    framesHidden = 0;
+  else if (behind > MuchMissed)
+    framesHidden = Frames;
+  else if (framesHidden > 0 && behind <= 0)
+    --framesHidden;
+  if (framesHidden > 0) Tell(&AudioManager::FadeBattleIn);
+  if ((framesHidden > 0) != (before > 0)) engine.clock.scale = framesHidden > 0 ? Pace : 1;
 }
 
 // The simulation has its own clock, which is adjusted slightly to stay a fixed time behind the relay.
