@@ -531,10 +531,30 @@ TEST_F(UnitPictures, ACorruptedWarriorRisesWhereItFell) {
   EXPECT_EQ(risen->teamRenderer->model->name, "Corrupted");
   EXPECT_TRUE(risen->object.FindObject("Corruption"));
   for (int i = 0; i < 600 && !risen->modelAnimator->Playing("Rise"); ++i) stage.Frame();
-  stage.Run(2);
+  float last = risen->place.rotation.Angles().y;
+  for (int i = 0; i < 120; ++i) {
+    stage.Frame();
+    EXPECT_LT(std::abs(AngleBetween(0, risen->place.rotation.Angles().y - last, 1)), 12) << "turns in one frame";
+    last = risen->place.rotation.Angles().y;
+  }
   EXPECT_EQ(risen->teamRenderer->model->name, "CorruptedZombie");
   EXPECT_FALSE(risen->object.FindObject("Corruption"));
   EXPECT_FALSE(risen->modelAnimator->Playing("Fall"));
+}
+
+TEST_F(UnitPictures, AValkyrieThatIsPushedAsSheLandsStaysInTheAir) {
+  battle::Unit& valkyrie = stage.Spawn(0, "Valkyrie", {0, -3000}, 20);
+  for (int i = 0; i < 8; ++i) stage.Spawn(1, "Swordsman", {i * 700 - 2500, 2000}, 20);
+  const Ref<UnitVisualizer> visual = stage.VisualOf(valkyrie);
+  stage.Run(1);
+  const auto height = [&] { return visual->sinkTransform->position.y; };
+  const float high = height();
+  for (int i = 0; i < 1200 && !visual->modelAnimator->Playing("Land"); ++i) stage.Frame();
+  stage.Run(0.2);
+  valkyrie.unitMovement->ForceMovement(valkyrie, 200, {0, -3000});
+  stage.Run(0.4);
+  EXPECT_TRUE(valkyrie.avoidanceSearchFlags & battle::ObjectFlags::InAir);
+  EXPECT_NEAR(height(), high, 0.01f);
 }
 
 TEST_F(UnitPictures, OnlyTheBodyOfAnUnsummonedUnitFades) {

@@ -442,6 +442,13 @@ Routine CorruptedWarriorUnitVisualizer::Resurrect(float delay, float duration) {
   modelAnimator->SetTrigger("Resurrect");
   playingIdle = playingRun = false;
   if (const SoundRef clip = art::SoundNamed("Corrupted resurrectClip")) Play3D(clip);
+  const float lay = place.rotation.Angles().y;  // it was twisted as it fell
+  for (float progress = 0; progress < duration;) {
+    progress += Time().gameStep;
+    const float yaw = AngleBetween(lay, float(unit->Rotation) / 1000, Portion(progress, duration));
+    place.rotation = Rotation::About({0, 1, 0}, yaw);
+    co_await NextFrame();
+  }
 }
 
 void CorruptedWarriorUnitVisualizer::RunDeathSequence() {

@@ -394,6 +394,13 @@ void ValkyrieUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* oth
       MoveTo(lands ? 0 : flyingHeight, float(lands ? stat->flightLandDuration : stat->flightTakeOffDuration) / 1000));
 }
 
+// On its way down or up, it may not have arrived in the simulation.
+void ValkyrieUnitVisualizer::AttackInterrupted(int) {
+  constexpr float Recovers = 0.3f;
+  move.Stop();
+  if (sinkTransform->position.y != OwnHeight()) move = Start(MoveTo(OwnHeight(), Recovers));
+}
+
 void ValkyrieUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   constexpr int HasTakenOff = 1;  // hits have other indices
   if (attackIndex != HasTakenOff) UnitVisualizer::FireAttack(attackIndex, otherUnit);
@@ -425,7 +432,7 @@ void ValkyrieUnitVisualizer::SetAnimationMode(int mode) {
 // Falls either from its flying height or from the ground, never from in between.
 void ValkyrieUnitVisualizer::RunDeathSequence() {
   move.Stop();
-  sinkTransform->position.y = modelAnimator->Number("AnimMode") > 0.5f ? 0 : flyingHeight;
+  sinkTransform->position.y = OwnHeight();
   UnitVisualizer::RunDeathSequence();
 }
 

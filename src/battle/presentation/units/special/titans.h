@@ -113,6 +113,7 @@ class ValkyrieUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int attackIndex) override;
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void SetAnimationMode(int mode) override;
   void RunDeathSequence() override;
@@ -120,6 +121,7 @@ class ValkyrieUnitVisualizer final : public UnitVisualizer {
 
  private:
   enum { TakeOff = 4, Landing = 5 };
+  float OwnHeight() const { return modelAnimator->Number("AnimMode") > 0.5f ? 0 : flyingHeight; }
   Routine MoveTo(float height, float duration);
   float flyingHeight = 0;
   RoutineHandle move;
