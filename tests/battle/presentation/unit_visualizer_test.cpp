@@ -438,29 +438,40 @@ TEST_F(UnitPictures, AManaTrollsShockRunsAheadAndItsStormWidens) {
 TEST_F(UnitPictures, MovesMarkTheAreaThatTheyHurt) {
   const struct {
     const char* unit;
+    int move;
     const char* mark;
-    const char* radius;  // in the rules
-    const char* duration;
-  } cases[] = {{"ManaTroll", "Mana patch", "manaPatchRadius", "manaPatchDuration"},
-               {"Phantom", "Blow wave", "extraSplashRadius", ""}};
+    const char* radius;         // in the rules
+    const char* duration = "";  // likewise
+    bool begins = false;        // marks it as the move begins, not when it hits
+  } cases[] = {{"ManaTroll", 1, "Mana patch", "manaPatchRadius", "manaPatchDuration"},
+               {"ManaTroll", 2, "Mana wave", "secondarySplashRadius"},
+               {"Phantom", 1, "Blow wave", "extraSplashRadius"},
+               {"Martyr", 2, "Heal wave", "healRadius"},
+               {"Martyr", 3, "Blow wave", "healRadius"},
+               {"MonkeyKing", 5, "Pull wave", "pushPullRadius", "", true},
+               {"MonkeyKing", 5, "Blow wave", "pushDamageRadius"},
+               {"MonkeyKing", 6, "Whirl", "spinRadius", "", true},
+               {"WindElemental", 1, "Pull wave", "whirlwindKnockinRadius", "", true},
+               {"WindElemental", 2, "Whirl", "whirlwindDamageRadius", "", true}};
   for (const auto& c : cases) {
-    const battle::Unit &unit = stage.Spawn(0, c.unit, {0, 0}), &foe = stage.Spawn(1, "ShieldKnight", {0, 6000});
+    SCOPED_TRACE(std::string(c.unit) + ": " + c.mark);
+    battle::Unit &unit = stage.Spawn(0, c.unit, {0, 0}), &foe = stage.Spawn(1, "ShieldKnight", {0, 6000});
     const auto& rule = stage.context.ruleset->GetUnitRule(unit.unitStats().unitId)->Stats;
     engine.Frame(0.01);
     const auto find = [&]() -> Ref<art::effects::Effect> {
       const Ref<Object> mark = stage.lane.FindObject(c.mark);
       return mark ? mark->Find<art::effects::Effect>() : nullptr;
     };
-    constexpr int Second = 1;
-    stage.VisualOf(unit)->AttackHitTarget(Second, foe.unitVisualizer);
-    ASSERT_TRUE(find()) << c.unit;
-    EXPECT_FLOAT_EQ(find()->radius, float(rule.At(c.radius, 0)) / 1000) << c.unit;
-    if (!*c.duration) continue;
-    const double seconds = rule.At(c.duration, 0) / 1000.0;
+    const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+    c.begins ? visual->AttackStarted(c.move, foe.unitVisualizer) : visual->AttackHitTarget(c.move, foe.unitVisualizer);
+    ASSERT_TRUE(find());
+    EXPECT_FLOAT_EQ(find()->radius, float(rule.At(c.radius, 0)) / 1000);
+    const double seconds = *c.duration ? rule.At(c.duration, 0) / 1000.0 : 0;
     for (double i = 0; i < seconds - 0.5; i += 0.1) engine.Frame(0.1);
-    EXPECT_TRUE(find()) << c.unit;
+    EXPECT_TRUE(find());
+    visual->object.Destroy();
     for (double i = 0; i < 2; i += 0.1) engine.Frame(0.1);
-    EXPECT_FALSE(find()) << c.unit;
+    EXPECT_FALSE(find());
   }
 }
 

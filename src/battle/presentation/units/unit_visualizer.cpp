@@ -368,6 +368,10 @@ Ref<Effect> UnitVisualizer::Carry(Feat feat, Vec3 at, const FeatSettings& settin
 void UnitVisualizer::Leave(Feat feat, Vec3 where, float radius) {
   StartFeat(Lane(), feat, where, Side(), {.radius = radius});
 }
+float UnitVisualizer::ReachOf(std::string_view key) const {
+  const UnitRule* rule = unit->context->ruleset->GetUnitRule(unit->unitStats().unitId);
+  return rule ? float(rule->Stats.Or(key, 0, 0)) / 1000 : 0;
+}
 void UnitVisualizer::End(Ref<Effect>& effect) {
   if (effect) effect->End();
   effect = {};

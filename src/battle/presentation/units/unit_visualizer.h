@@ -143,6 +143,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // `Carry` attaches an effect to the unit, `Leave` places one in the lane.
   Ref<art::effects::Effect> Carry(art::effects::Feat feat, Vec3 at, const art::effects::FeatSettings& settings = {});
   void Leave(art::effects::Feat feat, Vec3 where, float radius);
+  // A length from the rules of its kind, so that an effect reaches as far as what it shows.
+  float ReachOf(std::string_view key) const;
   static void End(Ref<art::effects::Effect>& effect);
   void ShowBlow(IUnitVisualizer* otherUnit);               // shows an impact on the other unit
   Vec3 NearEdge(const ISceneUnitVisualizer& other) const;  // the side of the other unit that faces this one

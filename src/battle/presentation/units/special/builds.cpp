@@ -290,7 +290,7 @@ void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   });
   brokenGround->position.y = -GroundHeight;
   Play(Change(brokenGround, &Pose::position, Vec3{}, 0.4, AxisY).Eased(Ease::OutBack));
-  Leave(Feat::BlowWave, place.position, 3);
+  Leave(Feat::BlowWave, place.position, ReachOf("attackRange"));
   groundCracks = StartAt(Lane(), place.position, Side(),
                          [](Effect& cracks) { cracks.Piece("Cracks", {.size = 4.6f, .in = 0.4f, .out = 0.8f}); });
 }
@@ -402,7 +402,7 @@ void LandmineUnitVisualizer::PlayCelebration(bool winner) {
 }
 
 void LandmineUnitVisualizer::RunDeathSequence() {
-  if (activated) Leave(Feat::Explosion, place.position, 2.5f);
+  if (activated) Leave(Feat::Explosion, place.position, ReachOf("explosionRadius"));
   activated = false;
   showing.Stop();
   UnitVisualizer::HideUnit();

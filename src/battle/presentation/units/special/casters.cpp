@@ -114,7 +114,7 @@ void HealerUnitVisualizer::RunDeathSequence() {
 void MartyrUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   modelAnimator->When("RingBell", [this] { Leave(Feat::Bell, Middle(), 3); });
-  modelAnimator->When("DropSpears", [this] { Leave(Feat::Spears, place.position, 4); });
+  modelAnimator->When("DropSpears", [this] { Leave(Feat::Spears, place.position, ReachOf("healRadius")); });
 }
 
 void MartyrUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
@@ -132,9 +132,9 @@ float MartyrUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
 
 void MartyrUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   if (attackIndex == Heal)
-    Leave(Feat::HealWave, place.position, 6);
+    Leave(Feat::HealWave, place.position, ReachOf("healRadius"));
   else if (attackIndex == Damage)
-    Leave(Feat::BlowWave, place.position, 5);
+    Leave(Feat::BlowWave, place.position, ReachOf("healRadius"));
   else
     ShowBlow(otherUnit);
   ShakeForAttack(attackIndex);
@@ -165,9 +165,10 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
     Burst launch;
     const char* shot;
     Feat impact;
-  } summons[] = {{Burst::FireHit, "FireElemental", Feat::Eruption},
-                 {Burst::MagicHit, "Warlock", Feat::ManaWave},
-                 {Burst::FrostHit, "WindElemental", Feat::SpiritWave}};
+    const char* radius;
+  } summons[] = {{Burst::FireHit, "FireElemental", Feat::Eruption, "fireballRadius"},
+                 {Burst::MagicHit, "Warlock", Feat::ManaWave, "lightningRadius"},
+                 {Burst::FrostHit, "WindElemental", Feat::SpiritWave, "repulsionRadius"}};
   const auto& summoned = summons[std::clamp(spell, 0, 2)];
   const Vec3 start = LaunchPoint(0);
   Show(Lane(), summoned.launch, start, Side(), 0.8f);
@@ -181,7 +182,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
     co_await NextFrame();
   }
   StopSummonMove();
-  Leave(summoned.impact, endPoint, 3);
+  Leave(summoned.impact, endPoint, ReachOf(summoned.radius));
 }
 
 void WarlockUnitVisualizer::StopSummonMove() {
@@ -291,7 +292,8 @@ void ManaTrollUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* 
 }
 
 void ManaTrollUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {
-  if (attackIndex == Crystallize) Leave(Feat::ManaWave, place.position, 5), SendCrystals();
+  if (attackIndex == Crystallize)
+    Leave(Feat::ManaWave, place.position, ReachOf("secondarySplashRadius")), SendCrystals();
   if (attackIndex == Punch) Leave(Feat::BlowWave, place.position + place.Ahead() * 1.5f, 1.6f);
   ShakeForAttack(attackIndex);
 }

@@ -71,7 +71,7 @@ void RageOrcRamUnitVisualizer::AttackInterrupted(int attackIndex) {
   End(peelOutEffect);
   End(chargeEffect);
   if (std::exchange(isAttacking, false)) modelAnimator->Play("Stand", 0.12f);  // otherwise it keeps running
-  if (attackIndex == Struck) Leave(Feat::Impact, place.position, 2.5f);
+  if (attackIndex == Struck) Leave(Feat::Impact, place.position, ReachOf("splashRadius"));
 }
 
 void RageOrcRamUnitVisualizer::AnimateRun() {  // the attack controls its animation while it charges
@@ -282,7 +282,7 @@ Routine SapperUnitVisualizer::Explode() {
   End(fuseEffect);
   End(rocketEffect);
   HideUnit();
-  Leave(Feat::Explosion, Middle(), 3);
+  Leave(Feat::Explosion, Middle(), ReachOf("splashRadius"));
   constexpr Color fireworks[] = {light::Brass, light::Frost, light::Cream};  // from the firework that it was tied to
   const int kind = chance.Whole(0, int(std::size(fireworks)));
   StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, fireworks[kind], 12, 0.8f, {}); });

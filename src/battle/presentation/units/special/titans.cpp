@@ -66,13 +66,13 @@ void MonkeyKingUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* o
     Play3D("lineAttackClip");
   } else if (attackIndex == Push) {
     TriggerAttack("PushAttack", attackIndex);
-    Leave(Feat::PullWave, place.position, 7);
+    Leave(Feat::PullWave, place.position, ReachOf("pushPullRadius"));
     staffSpinEffect = Carry(Feat::Whirl, {0, Height() * 0.6f, 0.8f}, {.radius = 1.6f});
     Play3D("pushAttackClip");
   } else {
     modelAnimator->SetTruth("Spin", true);
     playingIdle = playingRun = false, isAttacking = true;
-    spinEffect = Carry(Feat::Whirl, {0, Height() * 0.35f, 0}, {.radius = 3});
+    spinEffect = Carry(Feat::Whirl, {0, Height() * 0.35f, 0}, {.radius = ReachOf("spinRadius")});
     Play3D("spinAttackClip");
   }
 }
@@ -91,7 +91,7 @@ void MonkeyKingUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
       return Leave(Feat::BlowWave, place.position + place.Ahead() * 3, 3);
     case Push:
       Shake({0.4f, 22, 0.3f});
-      Leave(Feat::BlowWave, place.position, 6);
+      Leave(Feat::BlowWave, place.position, ReachOf("pushDamageRadius"));
       return End(staffSpinEffect);
     case Spin:
       modelAnimator->SetTruth("Spin", false);
@@ -426,7 +426,7 @@ Routine ValkyrieUnitVisualizer::MoveTo(float height, float duration) {
 
 void ValkyrieUnitVisualizer::SetAnimationMode(int mode) {
   modelAnimator->SetNumber("AnimMode", float(mode));
-  if (mode == 1) Leave(Feat::BlowWave, place.position, 4);
+  if (mode == 1) Leave(Feat::BlowWave, place.position, ReachOf("secondarySplashRadius"));
 }
 
 // Falls either from its flying height or from the ground, never from in between.
@@ -469,9 +469,10 @@ void WindElementalUnitVisualizer::ThrowDebris() {
 void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   UnitVisualizer::AnimateAttack(attackIndex, otherUnit);
   End(spinAttackEffect);
-  if (attackIndex == PullIn) Leave(Feat::PullWave, place.position, 6);
+  if (attackIndex == PullIn) Leave(Feat::PullWave, place.position, ReachOf("whirlwindKnockinRadius"));
   if (attackIndex == Strike)
-    spinAttackEffect = Carry(Feat::Whirl, {0, Height() * 0.4f, 0}, {.radius = 3, .seconds = 0.8f});
+    spinAttackEffect =
+        Carry(Feat::Whirl, {0, Height() * 0.4f, 0}, {.radius = ReachOf("whirlwindDamageRadius"), .seconds = 0.8f});
 }
 
 // The simulation reports a strike only when it hits.
