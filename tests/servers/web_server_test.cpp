@@ -30,13 +30,14 @@ struct ServerStage : Caller {
   std::string Address() const override { return server.Settings().APIUrl; }
   void Serve() override { server.Process(); }
 
-  // Settles a battle between these two, which the second one wins.
-  std::string Fight(const std::string& bracket, const std::string& first, const std::string& second) {
+  // Settles a battle between these two, which the second one wins, with this rune or without one.
+  std::string Fight(const std::string& bracket, const std::string& first, const std::string& second, int rune = 0) {
     const std::string guid = SecretGuid();
     realm.matches[guid] = {.bracket = bracket, .players = {&realm.AccountOf(first), &realm.AccountOf(second)}};
+    realm.matches[guid].runes[realm.AccountOf(second).player->PublicProfileID] = rune;
     battle::BattleLog log = BeginBattle(realm, guid);
     log.header.winningPlayer = WinningPlayer::Player1;
-    log.header.playerDestructionPoints = std::array{1, 3}, log.header.playerUsedRune = std::array{false, false};
+    log.header.playerDestructionPoints = std::array{1, 3}, log.header.playerUsedRune = std::array{false, rune != 0};
     SettleBattle(realm, guid, log);
     return guid;
   }
@@ -191,6 +192,18 @@ TEST(WebServer, RewardsBothPlayersOnce) {
     EXPECT_EQ(winner.PlayerProgress.VictoryPoints, won.VictoryPoints);
     EXPECT_EQ(winner.Stats.Wins, 1);
   }
+}
+
+TEST(WebServer, ADuelLeavesARunesRestAsItWas) {
+  ServerStage s;
+  s.Login("a"), s.Login("b");
+  auto& runes = s.realm.AccountOf("b").player->Season.Runes;
+  const int id = s.realm.meta.SeasonRule.RuneInfo[0].RuneId;
+  runes.push_back({.RuneId = id, .CooldownBoosted = true});
+  s.Fight("friendly", "a", "b", id);
+  EXPECT_TRUE(runes[0].CooldownBoosted && runes[0].LastUsed == DateTime());
+  s.Fight("ranked", "a", "b", id);
+  EXPECT_FALSE(runes[0].CooldownBoosted || runes[0].LastUsed == DateTime());
 }
 
 TEST(WebServer, GivesPrestigeTiersTheirOwnChest) {
