@@ -112,6 +112,7 @@ TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
     for (const char* thing : {"Battle", "Cancel", "Battle"}) game.Tap(thing);
     ASSERT_TRUE(game.PassUntil([&] { return game.realm.state.hasBegun(game.Me().matchGUID); }, 25)) << game.Screen();
     game.EndBattle(Ending::Draw);
+    EXPECT_FALSE(game.Said(kit::Wording().connectionLost)) << "the result is late";
     game.CloseAll();
   }
 }

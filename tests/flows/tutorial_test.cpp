@@ -1,4 +1,6 @@
 // The tutorial, from a new player's first start to the first real battle.
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
 #include "tests/flows/pupil.h"
@@ -52,6 +54,17 @@ TEST(TutorialFlow, FirstSpellBurnsACrowdAlsoForSlowReaders) {
   const auto before = enemies();
   me.GoOn(), me.Run(2);
   EXPECT_GE(before - enemies(), 10);
+
+  // The lessons are over: the lane can be scrolled, and the opponent plays on.
+  const Place& eye = TolvarkCameraControl::Seeing()->place;
+  const float from = eye.position.z;
+  me.client.engine.interface.pointer.Wheel(4), me.Run(1);
+  EXPECT_GT(std::abs(eye.position.z - from), 2);
+  int troops = 0;
+  const Subscription playing = GameplayUI::Now()->OwnSeat().context->deckDealer->UnitPlayed.Subscribe(
+      [&](int player, int, int) { troops += player == 1; });
+  me.Run(30);
+  EXPECT_GT(troops, 0);
 }
 
 TEST(TutorialFlow, RepeatsALostBattleAndKeepsAWonOne) {

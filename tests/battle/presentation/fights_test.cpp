@@ -366,6 +366,7 @@ TEST_F(Fight, ShotsFlyTheWayOfTheirKind) {
       return !at && !way.empty();
     };
     EXPECT_TRUE(RunUntil(lands, 5)) << c.unit;
+    EXPECT_LT(std::ranges::count(way, way.back()), 5) << "a shot of the " << c.unit << " hangs in the air";
     float rose = 0, swayed = 0, wentOn = 0;
     for (const Vec3 at : way) {
       const Vec3 off = at - Mix(way.front(), way.back(), (at.z - way.front().z) / (way.back().z - way.front().z));

@@ -217,6 +217,15 @@ TEST(TolvarkBot, ChoosesTargetsByCardStyle) {
   stage.context.redTowerCount = 0;
   EXPECT_FALSE(style(CardStyle::BuildingSafe).targetUnit);
   EXPECT_EQ(style(CardStyle::BuildingDefend).position.Y, -58000);
+
+  UnitFactory& units = *stage.context.unitFactory;
+  Unit& troop = units.SpawnUnitOnFieldUnrestricted(0, units.GetUnitStatForSpawn(UnitId::Swordsman, 0, 0, 0), {0, 0});
+  troop.doAvoidance = true;  // it has arrived
+  EXPECT_FALSE(style(CardStyle::Heal).targetUnit) << "it is unharmed";
+  EXPECT_EQ(style(CardStyle::Buff).targetUnit, &troop);
+  troop.unitLife->TakeUnresistableDamage(troop, troop.unitLife->currentLife() * 4 / 5);
+  EXPECT_EQ(style(CardStyle::Heal).targetUnit, &troop);
+  EXPECT_FALSE(style(CardStyle::Buff).targetUnit) << "it is nearly dead";
 }
 
 TEST(TolvarkBot, RespectsTheTitanLimit) {

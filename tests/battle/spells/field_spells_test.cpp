@@ -84,21 +84,16 @@ TEST(GravityWell, PullsUnitsAndRepulsionDamagesThem) {
   EXPECT_NEAR(Life(house), 1000000 - 100, 10);
 }
 
-TEST(Contagion, InfectsEveryoneAtFirstAndReducesHealing) {
+TEST(Contagion, InfectsEveryoneAtFirstSpreadsAndReducesHealing) {
   SpellBattle battle;
   battle.Start();
   std::vector<Unit*> units;
   for (int x : {-2000, 0, 2000}) units.push_back(&battle.Spawn(1, SpellBattle::Post, {x, 0}));
   const int draws = battle.draws();
-  battle.Cast(CardId::Contagion, {0, 0},
-              {{"spreadChance", 0},
-               {"secondaryRadius", 100},
-               {"damagePerTick", 500},
-               {"titanDamagePerTick", 0},
-               {"tickDuration", 100},
-               {"maxDuration", 9000},
-               {"numberOfTicks", 3},
-               {"millimultiplierHealingReduced", 600}});
+  std::map<std::string, int> stats = {
+      {"spreadChance", 0},   {"secondaryRadius", 100}, {"damagePerTick", 500}, {"titanDamagePerTick", 0},
+      {"tickDuration", 100}, {"maxDuration", 9000},    {"numberOfTicks", 3},   {"millimultiplierHealingReduced", 600}};
+  battle.Cast(CardId::Contagion, {0, 0}, stats);
   battle.Run(1);
   EXPECT_EQ(battle.draws(), draws + 3 + 3);
   units[0]->unitLife->TakeUnresistableDamage(*units[0], 10000);
@@ -107,6 +102,17 @@ TEST(Contagion, InfectsEveryoneAtFirstAndReducesHealing) {
   battle.Run(9);
   for (Unit* unit : units) EXPECT_TRUE(unit->unitEffects.empty());
   EXPECT_EQ(Life(*units[1]), 1000000 - 1500);
+
+  // From unit to unit: to the neighbour at once, and to the next one with the neighbour's first tick.
+  stats["spreadChance"] = 1000, stats["secondaryRadius"] = 1500, stats["spellRadius"] = 100;
+  battle.Cast(CardId::Contagion, units[0]->Position, stats);
+  const auto infected = [&] {
+    return std::ranges::count_if(units, [](Unit* one) { return !one->unitEffects.empty(); });
+  };
+  battle.Run(1);
+  EXPECT_EQ(infected(), 2);
+  battle.Run(3);
+  EXPECT_EQ(infected(), 3);
 }
 
 TEST(Healing, RayCircleAndReinforcement) {
@@ -140,6 +146,7 @@ TEST(Unsummon, RefundsTheMana) {
   battle.Cast(CardId::Unsummon, {0, 0}, {{"effectDuration", 0}});
   battle.Run(1);
   EXPECT_EQ(battle.context.manaManager->currentPlayerMilliMana(1), mana + 20 + 3000);
+  EXPECT_EQ(battle.context.manaManager->GetPendingManaBoosts(1).size(), 1u) << "the player sees it fly back";
   EXPECT_EQ(battle.context.unitTracker->activePlayerUnitCount[1], 3 + 1);
 }
 

@@ -48,6 +48,17 @@ TEST(Fireball, HitsOnScheduleAndByUnitType) {
   EXPECT_EQ(Losses(battle, troop, 20), "");
 }
 
+TEST(Fireball, ThrowsTroopsAwayFromItsMiddle) {
+  SpellBattle battle;
+  battle.Start();
+  const Unit &left = battle.Spawn(1, SpellBattle::Footman, {-1000, 0}),
+             &right = battle.Spawn(1, SpellBattle::Footman, {1000, 0});
+  battle.Cast(CardId::Fireball, {0, 0}, With(Strike, {{"knockbackSpeed", 8000}, {"knockbackDuration", 250}}));
+  battle.Run(20);
+  EXPECT_LT(left.Position.X, -2000);
+  EXPECT_GT(right.Position.X, 2000);
+}
+
 TEST(FireStorm, CoversTheFieldAndHitsTheFarEndLast) {
   SpellBattle battle;
   battle.Start();

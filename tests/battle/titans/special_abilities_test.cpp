@@ -132,6 +132,19 @@ TEST(Boar, StrikesATowerBesideTwoOthers) {
   }
 }
 
+TEST(Valkyrie, CanBeStruckFromTheGroundOnceItHasLanded) {
+  TitanBattle battle;
+  constexpr int Guard = 910;
+  battle.AddUnit(Guard, {{"maxHealth", 100000000}, {"attackRange", 9000}}).Move = "None";
+  Unit& valkyrie = battle.Start().Spawn(0, UnitId::Valkyrie, {0, 0});
+  for (const int x : {-2000, 0, 2000}) battle.Spawn(1, Guard, {x, 4000});
+  Notices notices(valkyrie);
+  while (notices.Take().find("mode1") == std::string::npos) battle.Run(1);
+  EXPECT_EQ(valkyrie.unitLife->currentLifeFraction(), 1000);
+  battle.Run(40);
+  EXPECT_LT(valkyrie.unitLife->currentLifeFraction(), 1000);
+}
+
 TEST(Armadillo, DealsNoDamageWhileItRolls) {
   TitanBattle battle;
   for (UnitRule& rule : battle.rules.Units)
