@@ -21,7 +21,7 @@ constexpr const char* Answers[2][4] = {
     {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a duel?"},
     {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Duell?"}};
 
-constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60, SecondsBetweenGifts = 900;
+constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60, SecondsBetweenGifts = 5;
 
 }  // namespace
 
@@ -44,10 +44,18 @@ void ClanLife::Process() {
   }
   if (now > nextRequest) AskForCards();
   if (now > nextSearch) SeekClans();
-  if (now > nextGift) {
-    nextGift = now + SecondsBetweenGifts;
-    GiveRunePoints(realm, [this](Account& giver, const ClanMessage& gift) { chat.Act(giver, gift); });
-  }
+  if (now > nextGift) GiveForRunes();
+}
+
+// After each gift, all members' clients fetch the clan again. So only what is due at the start, before anybody has logged
+// in, is given all at once.
+void ClanLife::GiveForRunes() {
+  bool mayGive = true;
+  const bool allAtOnce = nextGift == 0;
+  nextGift = SecondsSinceStart() + SecondsBetweenGifts;
+  GiveRunePoints(realm, [&](Account& giver, const ClanMessage& gift) {
+    if (std::exchange(mayGive, allAtOnce)) chat.Act(giver, gift);
+  });
 }
 
 void ClanLife::React(const ClanMessage& message) {

@@ -22,6 +22,7 @@ class ClanLife {
   void React(const ClanMessage& message);
   void Greet(const Account& newcomer);
   void AskForCards();
+  void GiveForRunes();
   void SeekClans();
   void JoinSoon(const Account& newcomer, const Clan& clan);
   // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.

@@ -156,7 +156,7 @@ Clan* HomeOf(RealmState& realm, int number) {
   if (number >= Settled || number % Loners == Loners - 1) return nullptr;
   const int closed = int(std::size(Houses)) - Open;
   return &ClanOf(realm, size_t(number < Stronger ? number % Open
-                                                 : Open + (number - Stronger) * closed / (PeopleCount - Stronger)));
+                                                 : Open + (number - Stronger) * closed / (Settled - Stronger)));
 }
 
 // Those who have joined a player's clan stay there.

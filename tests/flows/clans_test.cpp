@@ -3,6 +3,7 @@
 #include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "engine/draw/pictures.h"
+#include "servers/clans.h"
 #include "tests/flows/hall_game.h"
 #include "ui/clans/find/clan_form.h"
 #include "ui/clans/people/member_row.h"
@@ -297,6 +298,18 @@ TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {
   EXPECT_TRUE(game.Shows("3 - 0") && game.ShowsRow("[Emblem 1 1 1] Wren Testers [Cup] +30"));
   game.Taps({"Wren", ("vs " + opponent).c_str()});
   EXPECT_TRUE(game.WaitFor([&] { return Replays::Watched(header.matchGUID) && Session::Now()->isInABattle(); }));
+}
+
+// Each gift makes the client fetch the clan, which takes several milliseconds.
+TEST(ClanFlow, TownsfolkPayForRunesOneAfterAnother) {
+  Game game;
+  Join(game.realm.state, game.Me(), game.realm.state.clans.begin()->second);
+  game.Start(), game.PassMidnight();
+  const int before = game.Calls("getclaninfo");
+  for (int calls = before; game.Calls("getclaninfo") < before + 3; calls = game.Calls("getclaninfo")) {
+    game.Run(5);
+    ASSERT_LE(game.Calls("getclaninfo"), calls + 1);
+  }
 }
 
 }  // namespace

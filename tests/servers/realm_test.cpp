@@ -101,6 +101,8 @@ TEST(Realm, HasActiveClans) {
   Player& player = *s.realm.state.AccountOf("a").player;
   player.DisplayName = "Wren";
   const std::string session = me.sessionToken, call = "player/" + session;
+  EXPECT_EQ(s.realm.state.clans.size(), 6u);
+  for (const auto& [id, each] : s.realm.state.clans) EXPECT_GE(each.MemberCount(), 5) << each.Name;
   Clan& clan = s.realm.state.clans.begin()->second;
   s.Get("clans/joinclan/" + clan.id + "/" + session);
   ASSERT_EQ(player.ClanID, clan.id);
