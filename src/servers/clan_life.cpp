@@ -47,8 +47,8 @@ void ClanLife::Process() {
   if (now > nextGift) GiveForRunes();
 }
 
-// After each gift, all members' clients fetch the clan again. So only what is due at the start, before anybody has logged
-// in, is given all at once.
+// After each gift, all members' clients fetch the clan again. So only what is due at the start, before anybody has
+// logged in, is given all at once.
 void ClanLife::GiveForRunes() {
   bool mayGive = true;
   const bool allAtOnce = nextGift == 0;

@@ -52,10 +52,12 @@ constexpr int MostPoints = 4600, PointsPerCardLevel = 260;
 constexpr std::string_view ClanIds = "c1a00000-0000-4000-8000-";
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
-// Half of them are beginners.
+// Half of them are beginners. The weakest are all settled: with more opponents near their points, new players would lose
+// more of their first battles.
 int PointsByNature(int number) {
-  const bool settled = number < Settled;
-  const double strength = settled ? double(number) / (Settled - 1) : double(number - Settled) / (PeopleCount - Settled);
+  constexpr int Weaker = 11;  // places left empty below the others
+  const double strength = number < Settled ? double(number) / (Settled - 1)
+                                           : double(number - Settled + Weaker) / (PeopleCount - Settled + Weaker);
   return int(std::pow(strength, 2.2) * MostPoints);
 }
 
@@ -155,8 +157,8 @@ Clan* HomeOf(RealmState& realm, int number) {
   constexpr int Loners = 7, Open = 3, Stronger = 42;
   if (number >= Settled || number % Loners == Loners - 1) return nullptr;
   const int closed = int(std::size(Houses)) - Open;
-  return &ClanOf(realm, size_t(number < Stronger ? number % Open
-                                                 : Open + (number - Stronger) * closed / (Settled - Stronger)));
+  return &ClanOf(
+      realm, size_t(number < Stronger ? number % Open : Open + (number - Stronger) * closed / (Settled - Stronger)));
 }
 
 // Those who have joined a player's clan stay there.

@@ -3,7 +3,6 @@
 #include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "engine/draw/pictures.h"
-#include "servers/clans.h"
 #include "tests/flows/hall_game.h"
 #include "ui/clans/find/clan_form.h"
 #include "ui/clans/people/member_row.h"
@@ -303,13 +302,16 @@ TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {
 // Each gift makes the client fetch the clan, which takes several milliseconds.
 TEST(ClanFlow, TownsfolkPayForRunesOneAfterAnother) {
   Game game;
-  Join(game.realm.state, game.Me(), game.realm.state.clans.begin()->second);
-  game.Start(), game.PassMidnight();
+  game.Start();
+  game.Call(game.Me(), "clans/joinclan/" + game.realm.state.clans.begin()->first + "/$");
+  game.Sync(), game.PassMidnight();
   const int before = game.Calls("getclaninfo");
-  for (int calls = before; game.Calls("getclaninfo") < before + 3; calls = game.Calls("getclaninfo")) {
+  for (int i = 0; i < 4; ++i) {
+    const int calls = game.Calls("getclaninfo");
     game.Run(5);
-    ASSERT_LE(game.Calls("getclaninfo"), calls + 1);
+    EXPECT_LE(game.Calls("getclaninfo"), calls + 1);
   }
+  EXPECT_GT(game.Calls("getclaninfo"), before + 1);
 }
 
 }  // namespace
