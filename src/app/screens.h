@@ -36,10 +36,11 @@ class IBattleTransitionUI : public OnlyOne<IBattleTransitionUI> {
   virtual void HideUI() = 0;
 };
 
-// Opens before every battle once the player has runes. If a battle is pending, its button calls `confirmed`.
+// Opens before every battle once the player has runes. If a battle is pending, its button calls `confirmed`; None: the
+// runes are only shown.
 class IRuneSelectionUI : public OnlyOne<IRuneSelectionUI> {
  public:
-  virtual void Show(bool battlePending, std::function<void()> confirmed) = 0;
+  virtual void Show(BattleKind pending, std::function<void()> confirmed) = 0;
   virtual void Hide() = 0;
   virtual void HideWhen(std::function<bool()> battleIsOff) = 0;  // call it after Show
 };

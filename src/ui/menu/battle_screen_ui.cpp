@@ -164,7 +164,7 @@ void BattleScreenUI::Fight(BattleKind kind, const Ref<Rect>& button, bool withRu
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
   Session::Now()->selectedRuneId = 0;  // one may be left from a duel that never took place
   if (!runes || !withRune) return void(Start(GoIntoBattle(kind, button, false)));
-  runes->Show(true, WhileAlive([this, kind, button] {
+  runes->Show(kind, WhileAlive([this, kind, button] {
                 if (button) Start(GoIntoBattle(kind, button, true));
               }));
   runes->HideWhen([button] { return !button || !button->ActiveInScene(); });  // its challenge has changed or is over
@@ -334,7 +334,7 @@ void BattleScreenUI::OnCardOfTheDayPress() { CardOfTheDay::Show(engine); }
 void BattleScreenUI::OnRuneSelectionPress() {
   const int level = Rules().RuneUnlockLevel;
   if (Mine().PlayerProgress.Level < level) return kit::Say(engine, Localised("UnlockRunes", level + 1));
-  Tell(&IRuneSelectionUI::Show, false, nullptr);
+  Tell(&IRuneSelectionUI::Show, BattleKind::None, nullptr);
 }
 
 // ---- Links to other screens

@@ -24,7 +24,7 @@ struct RuneClient : OfflineClient {
 
 TEST(Runes, OnlyReadyOnesGoIntoBattle) {
   RuneClient client;
-  client.runes->Show(true, [&] { ++client.fights; });
+  client.runes->Show(BattleKind::Relay, [&] { ++client.fights; });
   client.Run(0.5);
   const int& chosen = client.Session().selectedRuneId;
   const struct {
@@ -41,8 +41,7 @@ TEST(Runes, OnlyReadyOnesGoIntoBattle) {
     if (const Ref<kit::Popup> open = kit::TopPopup(client.engine)) open->Close();
     client.Run(0.5);
   }
-  client.Root();
-  static_cast<OfflineClient::TestMenu*>(IMainMenu::Now())->currentTierPage = kit::Tab::Decks;
+  client.runes->Show(BattleKind::Trainer, [&] { ++client.fights; });
   client.Open(RuneId::Reinforce);
   client.Info().OnSelectionPress();
   EXPECT_EQ(chosen, RuneId::Reinforce) << "cooldowns are ignored against a trainer";
@@ -61,7 +60,7 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
   const MetaRuneRule& rule = *Rules().GetRuneRule(RuneId::Reinforce);
   session.player->Season.Runes[1].LastUsed =
       session.ClientTimeUTC() - TimeSpan::Minutes(rule.CooldownMinutes) + TimeSpan::Seconds(70);
-  client.runes->Show(false, nullptr);
+  client.runes->Show(BattleKind::None, nullptr);
   const auto rest = [&] {
     std::string text;
     for (const Ref<Label>& label : client.runes->parts.rows->FindObject("Reinforce")->FindAllBelow<Label>())
@@ -79,7 +78,7 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
 TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
   RuneClient client;
   client.Session().TheStore().Set("RuneHelpSeen", 1);
-  client.runes->Show(false, nullptr);
+  client.runes->Show(BattleKind::None, nullptr);
   client.Run(0.5);
   EXPECT_EQ(client.runes->parts.seasonTitle->Text(), "Runes of season 1");
   auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
@@ -96,7 +95,7 @@ TEST(Runes, ShowNewsOnceAndOneByOne) {
   rules->SeasonRule.ActiveSeasonEndDate = client.Session().ClientTimeUTC() + TimeSpan::Days(3);
   client.Session().metaRuleset = rules;
   const auto countPopups = [&] {
-    client.runes->Show(false, nullptr);
+    client.runes->Show(BattleKind::None, nullptr);
     int popups = 0;
     for (client.Run(1); const Ref<kit::Popup> open = kit::TopPopup(client.engine); client.Run(1)) {
       EXPECT_FALSE(client.runes->IsOpen(RuneRank::Clan)) << "it opens once it has been presented";

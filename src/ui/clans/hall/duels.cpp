@@ -20,7 +20,7 @@ void WithRune(std::function<void()> fight) {
   const Session& session = *Session::Now();
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
   if (!runes || session.player->PlayerProgress.Level < session.metaRuleset->RuneUnlockLevel) return fight();
-  runes->Show(true, std::move(fight));
+  runes->Show(BattleKind::Friendly, std::move(fight));
   runes->HideWhen(ClanIsLeft());
 }
 

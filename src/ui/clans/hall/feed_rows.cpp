@@ -258,7 +258,7 @@ void OpenRunes(Engine& engine) {
   const int needed = session.metaRuleset->RuneUnlockLevel;
   if (session.waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
   if (session.player->PlayerProgress.Level < needed) return Say(engine, Localised("UnlockRunes", needed + 1));
-  Tell(&IRuneSelectionUI::Show, false, nullptr);
+  Tell(&IRuneSelectionUI::Show, BattleKind::None, nullptr);
 }
 
 Ref<RuneRow> BuildRuneNotice(Site list) {

@@ -106,7 +106,7 @@ void DeckBuildingUI::FightTrainer() {
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
   if (!runes || session.player->PlayerProgress.Level < session.metaRuleset->RuneUnlockLevel)
     return PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
-  runes->Show(true, [] { PlayerModelCoordinator::Now()->PlayAppropriateTrainer(); });
+  runes->Show(BattleKind::Trainer, [] { PlayerModelCoordinator::Now()->PlayAppropriateTrainer(); });
 }
 
 void DeckBuildingUI::OpenDustInfoUI() { ExplainCrafting(Localised("Dust"), "Dust", Localised("DustInfo")); }

@@ -130,12 +130,12 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   } else {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
-                            self->runeUI->battlePending ? Press::Offer : Press::Call);
+                            self->runeUI->BattlePending() ? Press::Offer : Press::Call);
     upgrade->busy = self->runeUI->waiting.contains(rune.RuneId);
     upgrade->whenUnaffordable = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }
-  if (self->runeUI->battlePending && level > 0)
+  if (self->runeUI->BattlePending() && level > 0)
     AddButton(ground, FromTop({0, top + (ofClan || resting ? 200.0f : 140)}, {600, 108}),
               Localised(Session::Now()->selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"),
               resting ? Press::Quiet : Press::Call)
@@ -145,7 +145,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
 
 Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI) {
   const bool isLong = rune.Rank == RuneRank::Clan || RuneStates::CooldownLeft(rune.RuneId).ticks > 0;
-  const float more = !runeUI->battlePending ? 0.0f : isLong ? 110.0f : 50.0f;
+  const float more = !runeUI->BattlePending() ? 0.0f : isLong ? 110.0f : 50.0f;
   auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
   CloseWhen(*popup, RuneStates::SeasonChanges());
   const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();

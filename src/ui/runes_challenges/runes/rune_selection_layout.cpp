@@ -209,7 +209,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   auto bottom = page.Add("Bottom", {.anchor = Anchor::AcrossBottom, .size = {0, BottomHeight}, .pivot = Pivot::Bottom});
   AddKnob(bottom, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
   page.AddComponent<BackKey>()->Listen(page->Find<BackKey>()->pressed, [self] { self->Hide(); });
-  if (self->battlePending)
+  if (self->BattlePending())
     AddButton(bottom, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
       self->OnBattlePress();
     });

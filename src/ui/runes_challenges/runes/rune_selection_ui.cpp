@@ -23,9 +23,9 @@ void RuneSelectionUI::WhenCreated() {
 }
 void RuneSelectionUI::WhenDestroyed() { Hide(); }
 
-void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
+void RuneSelectionUI::Show(BattleKind nowPending, std::function<void()> confirmed) {
   Hide();
-  battlePending = nowPending, closeCallback = std::move(confirmed);
+  pending = nowPending, closeCallback = std::move(confirmed);
   Session::Now()->selectedRuneId = 0;
   engine.Use<ScrollLocks>().Set(true, lock);
   page = OpenPopup(engine, BuildRunePage, Ref<RuneSelectionUI>(*this));
@@ -48,11 +48,6 @@ Routine RuneSelectionUI::WatchBattle(std::function<bool()> isOff) {
   Hide();
 }
 
-bool RuneSelectionUI::IgnoresCooldowns() const {
-  const IMainMenu* menu = IMainMenu::Now();
-  return battlePending && menu && (menu->currentTierPage == Tab::Decks || menu->currentTierPage == Tab::Clan);
-}
-
 void RuneSelectionUI::RefreshRunes() {
   if (!page) return;
   ShowSeason();
@@ -60,9 +55,9 @@ void RuneSelectionUI::RefreshRunes() {
   parts.rows->DestroyChildren();
   parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
   parts.points->FindBelow<Label>()->SetText(Grouped(Mine().RunePoints()));
-  parts.choice->SetText(!battlePending ? ""
-                        : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
-                                       : Localised("WithoutRune"));
+  parts.choice->SetText(!BattlePending() ? ""
+                        : chosen         ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
+                                         : Localised("WithoutRune"));
 }
 
 // The next season may begin while the page is open.

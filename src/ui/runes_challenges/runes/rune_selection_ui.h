@@ -13,12 +13,13 @@
 
 class RuneSelectionUI final : public Component, public IRuneSelectionUI {
  public:
-  void Show(bool battlePending, std::function<void()> confirmed) override;
+  void Show(BattleKind pending, std::function<void()> confirmed) override;
   void Hide() override;
   void HideWhen(std::function<bool()> battleIsOff) override;
 
-  bool battlePending = false;
-  bool IgnoresCooldowns() const;  // before a battle against a trainer or a friend
+  BattleKind pending = BattleKind::None;
+  bool BattlePending() const { return pending != BattleKind::None; }
+  bool IgnoresCooldowns() const { return pending == BattleKind::Trainer || pending == BattleKind::Friendly; }
   void OnRunePress(int runeId);
   void OnRankPress(RuneRank rank);  // shows its requirements or its reward
   void OnBattlePress();
