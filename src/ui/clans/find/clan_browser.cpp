@@ -27,14 +27,9 @@ void ClanBrowser::WhenCreated() {
   filters.region = HomeOf(Mine());
   Listen(tabs->chosen, &ClanBrowser::ShowTab);
   // While filters are being changed, no search starts until the player says so.
-  const auto decided = [this] {
-    if (sheet->Active()) Search();
-  };
-  Listen(search->searched, [this](const std::string&) {
-    if (!sheet->Active()) Search();
+  Listen(search->searched, [this](bool decided) {
+    if (decided || !sheet->Active()) Search();
   });
-  Listen(search->button->clicked, decided);
-  Listen(search->field->input->entered, [decided](const std::string&) { decided(); });
   for (const Ref<Stepper>* stepper : {&steppers.entry, &steppers.order, &steppers.region, &steppers.minMembers,
                                       &steppers.maxMembers, &steppers.minScore, &steppers.maxScore})
     Listen((*stepper)->changed, [this](int) { TakeFilters(); });

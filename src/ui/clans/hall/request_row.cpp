@@ -103,6 +103,7 @@ void RequestRow::TellGoldLeftToday() {
 void RequestRow::EachFrame() {
   constexpr double HoldSeconds = 1;
   constexpr float Pressed = 0.96f;
+  give->busy = Session::Now()->donationOutstanding;
   const bool held = give->interactable && give->rect.scale.x < Pressed && engine.interface.pointer.down;
   if (!held) return void(heldSince = 0);
   if (heldSince == 0) heldSince = Time().unscaled;
