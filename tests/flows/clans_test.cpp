@@ -33,6 +33,8 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Tap("Sign Right", "Order");
   game.Tap("Search", "Foot");
   EXPECT_TRUE(game.Shows("No clan found") && game.Shows("Open clans, Anywhere, 10 to 40 members"));
+  game.Tap("Sign Find");
+  EXPECT_TRUE(game.Shows("Testers")) << "the closed filters no longer apply";
   game.Tap("Filters");
   for (const char* filter : {"Members from", "Score from"}) game.Tap("Text", filter), game.Type("0"), game.Tap("OK");
   game.Tap("Search", "Foot");
@@ -174,7 +176,10 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   game.Start();
   game.Asks(game.cleo, card);
   const int gold = game.Record().PlayerProgress.Gold;
+  game.Delay("donatecards", 2);
   game.Taps({"Clan", "Give 1"});
+  EXPECT_FALSE(game.Says("Give 1")) << "a gift is on its way";
+  EXPECT_TRUE(game.Shows("Give 1"));
   EXPECT_EQ(game.Copies(game.cleo, card), 1);
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
 
@@ -201,6 +206,8 @@ TEST(ClanFlow, OpensTheChestOnce) {
   game.CloseAll(), game.Tap("Clan");
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
   EXPECT_FALSE(game.Says("Open now"));
+  game.Tap("Chest banner");
+  EXPECT_TRUE(game.Shows("Towers you topple count from the next chest on"));
 }
 
 TEST(ClanFlow, TheFeedShowsWhatHappened) {
@@ -265,6 +272,7 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   EXPECT_TRUE(game.Shows("2 of 3 are here"));
   game.Tap("Chest banner");
   EXPECT_TRUE(game.Shows("71 shields in all") && game.Shows("31/35"));
+  EXPECT_TRUE(game.Shows("Every tower you topple adds a shield"));
   shows({"1 [Swords] Cleo Veteran · Level 3 [Tower shield] 55", "2 [Banner] Wren Moderator · Level 3 [Tower shield] 16",
          "3 [Crown] Ben Leader · Level 3 [Tower shield] 0"});
   game.Back(), game.Tap("Sign Info");

@@ -54,4 +54,19 @@ TEST(ShopFlow, TheDearestChestsTakeTurns) {
   }
 }
 
+TEST(ShopFlow, PromisesOnlyGemsThatCanStillBeWon) {
+  for (const bool before : {true, false}) {
+    Game game;
+    game.SetLevel(6);
+    game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
+    game.Record().Stats.ConsecutiveDaysLoggedIn =
+        before ? -1 : 5;  // the second day's gift is gems, the seventh's a chest
+    if (!before) game.Record().ChallengeHistory.ClaimedChallengeRewards = {"CHALLENGE_EXPERT-->12"};
+    game.Start();
+    game.Tap("Shop");
+    EXPECT_TRUE(game.ShowsRow(before ? "[Cup] Challenges [Gem] up to 60" : "[Cup] Challenges [Gem] up to 20"));
+    EXPECT_EQ(bool(game.ShowsRow("[Crown] Daily reward [Gem] up to 5")), before);
+  }
+}
+
 }  // namespace

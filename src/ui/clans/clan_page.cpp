@@ -75,7 +75,7 @@ void ClanPage::ShowChest() {
 }
 void ClanPage::PreviewChest() {
   const ChestState now = ChestState::Now();
-  previewsChest.Raise(std::min(now.level, now.levels - 1));
+  previewsChest.Raise(std::max(now.isFilling ? std::min(now.level, now.levels - 1) : now.level - 1, 0));
 }
 
 Ref<ClanPage> BuildClanPage(Site page) { return page.Add<ClanPage>("Clan page", All()); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -24,11 +25,10 @@ std::string NameOf(AchievementId id) {
   const Session& session = *Session::Now();
   const AchievementRule* rule = session.metaRuleset->GetAchievementRule(id);
   const char* kind = Kinds[std::clamp(int(id) / 3, 0, 4)];
+  if (id >= AchievementId::TierA && id <= AchievementId::TierC)
+    return Localised(kind, UIStringUtils::TierName(session.player->PlayerProgress.Tier));
   const auto level = std::ranges::find(LevelGoals, id, &LevelGoal::id);
-  const int number = level != std::end(LevelGoals)                              ? level->level + 1
-                     : id >= AchievementId::TierA && id <= AchievementId::TierC ? session.player->DisplayTier()
-                     : rule                                                     ? rule->NumberToComplete
-                                                                                : 0;
+  const int number = level != std::end(LevelGoals) ? level->level + 1 : rule ? rule->NumberToComplete : 0;
   return Localised(kind, number);
 }
 

@@ -4,6 +4,7 @@
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
+#include "ui/clans/chest/chest_state.h"
 #include "ui/clans/clan_page.h"
 
 namespace {
@@ -17,14 +18,18 @@ TEST(ChestBanner, IsShownWhileThereIsSomethingToDo) {
     const char* what;
     double endsIn, came;  // days
     int shields;
-    bool stands, opens;
+    bool stands, opens, takesShields;
+    int sheet;  // the level whose contents are shown, from 0
   } cases[] = {
-      {"being filled", 1, -30, level, true, false},
-      {"being filled, but the player joined later", 1, -1, level, false, false},
-      {"not filled", -1, -30, 0, false, false},
-      {"ready", -1, -30, level, true, true},
-      {"ready, but the player joined later", -1, -1, level, false, false},
+      {"being filled", 1, -30, level, true, false, true, 1},
+      {"being filled, but the player joined later", 1, -1, level, false, false, false, 1},
+      {"not filled", -1, -30, 0, false, false, false, 0},
+      {"ready", -1, -30, level, true, true, false, 0},
+      {"ready, but the player joined later", -1, -1, level, false, false, false, 0},
   };
+  const Ref<ClanPage> page = client.Root().Make(BuildClanPage);
+  int sheet = -1;
+  const Subscription previews = page->previewsChest.Subscribe([&](int shown) { sheet = shown; });
   for (const auto& c : cases) {
     session.playerClan = std::make_shared<Clan>();
     session.playerClan->ChestEndTime = now + TimeSpan::Days(c.endsIn);
@@ -35,6 +40,9 @@ TEST(ChestBanner, IsShownWhileThereIsSomethingToDo) {
     client.Run(0.5);
     EXPECT_EQ(banner->Room() > 0, c.stands) << c.what;
     EXPECT_EQ(c.stands && banner->open->object.Active(), c.opens) << c.what;
+    EXPECT_EQ(ChestState::Now().takesShields, c.takesShields) << c.what;
+    page->PreviewChest();
+    EXPECT_EQ(sheet, c.sheet) << c.what;
 
     banner->Toggle();
     client.Run(0.5);

@@ -19,6 +19,7 @@ ChestState ChestState::Now() {
                 player.LastClanChestOpenPeriod < clan->ChestNextResetTime && player.ClanJoinDate < begun;
   state.isFilling = now < clan->ChestEndTime;
   state.playerCounts = player.ClanJoinDate <= begun;
+  state.takesShields = clan->CanDonateToClanChest(rules, now, player.ClanJoinDate);
   state.left = (state.isFilling ? clan->ChestEndTime : clan->ChestNextResetTime) - now;
   state.levels = int(rules.clanChestProgress.size());
   state.level = rules.GetClanChestDisplayLevel(state.shields);

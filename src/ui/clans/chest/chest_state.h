@@ -10,6 +10,7 @@ struct ChestState {
   bool ready = false;         // the player may open it
   bool isFilling = false;     // shields are still being collected
   bool playerCounts = false;  // the player was a member when this week began, so their shields count
+  bool takesShields = false;  // those that the player wins now
   TimeSpan left;              // until collecting ends, or starts again
   int shields = 0;            // in total
   int level = 0, levels = 0;

@@ -63,6 +63,7 @@ void ClanChest::Refresh() {
   all->SetText(Localised("TotalShieldProgress", Grouped(now.shields)));
   open->object.SetActive(now.ready);
   hint->object.SetActive(!now.ready);
+  hint->SetText(Localised(now.takesShields ? "ShieldsHint" : "ShieldsLater"));
 }
 
 // Members who joined while this chest was being filled do not count towards it.
@@ -116,7 +117,7 @@ void BuildClanChest(Site at, std::function<void()> goBack, std::function<void()>
 
   auto shelf = AddShelf(at, Shelf);
   AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goBack));
-  chest->hint = AddText(shelf, Middle({50, 2}, {560, 70}), Localised("ShieldsHint"), Words(23));
+  chest->hint = AddText(shelf, Middle({50, 2}, {560, 70}), "", Words(23));
   chest->open = AddButton(shelf, Middle({50, 2}, {520, 96}), Localised("OpenNow"), Press::Call);
   chest->open->Does([](PushButton& button) { OpenClanChestWebRequest::Send(Asks(button)); });
 }

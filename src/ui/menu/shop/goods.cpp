@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/motions.h"
@@ -65,7 +66,8 @@ Goods GoodsOf(const DailyDeal& deal) {
       break;
     case DailyDealType::Chest:
       goods.chest = deal.ChestId, goods.chestTier = deal.ChestPrestigeTier, goods.count = 0;
-      goods.name = SpriteManager::ChestName(deal.ChestId), goods.note = Localised("TierNumber", Mine().DisplayTier());
+      goods.name = SpriteManager::ChestName(deal.ChestId),
+      goods.note = UIStringUtils::TierName(Mine().PlayerProgress.Tier);
       break;
     default:
       DescribeCard(deal, goods);

@@ -3,11 +3,13 @@
 #include "core/texts.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/shop/shop_ui.h"
+#include "ui/runes_challenges/challenges/challenge_facts.h"
 #include "webapi/tutorial_requests.h"
 
 using namespace kit;
@@ -25,14 +27,18 @@ Built<Flow> AddSection(Site page) {
   return section;
 }
 
-// Gems are never sold: they are won.
+// Gems are never sold: they are won. The row is hidden while this way brings none.
 Built<ListRow> AddWayToGems(Site page, const char* token, const char* name, int (*most)()) {
   auto row = AddRow(page, Across(88, 20));
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
   AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
-  const auto words = [most] { return Localised("UpTo", Grouped(most())); };
-  auto value = AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", words(), Title(24), 1);
-  row->Listen(Session::Now()->changed, [words, label = value->rect.FindBelow<Label>()] { label->SetText(words()); });
+  auto value = AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", "", Title(24), 1);
+  const auto refresh = [most, way = Ref<ListRow>(*row), label = value->rect.FindBelow<Label>()] {
+    label->SetText(Localised("UpTo", Grouped(most())));
+    way->object.SetActive(most() > 0);
+  };
+  refresh();
+  row->Listen(Session::Now()->changed, refresh);
   return row;
 }
 
@@ -55,17 +61,20 @@ Ref<Rect> AddFirstGems(Site page) {
   return place;
 }
 
-int MostGemsOfADay() {
-  int most = 0;
-  for (const LoginDayReward& day : Rules().ConsecutiveLoginDayRewards) most = std::max(most, day.GemAward);
-  return most;
+int GemsOfNextGift() {
+  const auto& days = Rules().ConsecutiveLoginDayRewards;
+  const int next = Mine().Stats.ConsecutiveDaysLoggedIn + (DailyReward::Due() ? 0 : 1);
+  return days.empty() ? 0 : days[std::min(size_t(next), days.size() - 1)].GemAward;
 }
 
 int MostGemsOfAChallenge() {
+  const auto& current = Session::Now()->currentChallenges;
+  if (!current || Mine().PlayerProgress.Level < current->minPlayerLevel) return 0;
   int most = 0;
-  if (const auto& current = Session::Now()->currentChallenges)
-    for (const ChallengeRule& challenge : current->Challenges)
-      for (const OneTimeChallengeRewardRule& reward : challenge.OneTimeRewards) most = std::max(most, reward.GemAward);
+  for (const Challenges::Rule& challenge : Challenges::Offered())
+    for (const Challenges::Step& step : challenge->OneTimeRewards)
+      if (Challenges::HasBegun(*challenge) && !Challenges::IsClaimed(*challenge, step, Mine().ChallengeHistory))
+        most = std::max(most, step.GemAward);
   return most;
 }
 
@@ -97,11 +106,12 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.goldGrid = AddTileGrid(gold);
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
   parts.firstGems = AddFirstGems(page);
-  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay)->Does([&engine = page->engine] {
+  AddWayToGems(page, "Crown", "LoginBonusHeader", GemsOfNextGift)->Does([&engine = page->engine] {
     GoToDailyReward(engine);
   });
   auto challenges = AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge);
   AddArrow(challenges, FromRight({20, 0}, {26, 34}), 0);
   challenges->Does([] { IMainMenu::Now()->ScrollToPage(Tab::Challenges); });
+  AddText(page, Across(40, 30), Localised("MoreWaysToGems"), Left(Words(22, tint::Muted)));
   return shop;
 }
