@@ -1,8 +1,11 @@
 // Chests on the home page, and their reveal.
+#include "servers/chests.h"
+
 #include "catalogue/cards.h"
 #include "tests/flows/game.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
 
 namespace {
 
@@ -29,6 +32,37 @@ int RevealAll(Game& game) {
     else
       game.Tap(Vec2{360, 1000}), game.Run(0.4);
   return kept;
+}
+
+// Bonus cards have a place of their own on the sheet.
+TEST(ChestFlow, SheetsPromiseTheRareCardsThatAreGiven) {
+  GameServers servers({});
+  servers.ChangeRules([](MetaRuleset& changed) {
+    for (ChestContentsRarityRule& chest : changed.ChestRewardRuleset.ChestRewardsV2) chest.BonusCardAwards = Empty;
+  });
+  const MetaRuleset& rules = servers.realm.state.meta;
+  Player& player = servers.Record();
+  for (const int tier : {1, 7, 12})
+    for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2) {
+      if (chest.Drafts > 0) continue;
+      player.PlayerProgress.Tier = tier;
+      const bool upper = rules.IsPrestigeChest(chest.ChestId);
+      const int won = upper ? std::max(0, UnlockChestPopup::GetPrestigeTierByChestId(chest.ChestId, rules)) : tier;
+      std::map<Rarity, std::pair<int, int>> promised;
+      for (const auto& rare : UnlockChestPopup::RareCardsIn({.id = chest.ChestId, .tier = won}, rules, player))
+        promised[rare.rarity] = {rare.least, std::max(rare.least, rare.most)};
+      for (int opened = 0; opened < 40; ++opened) {
+        std::map<Rarity, int> given;
+        for (const auto& card : FillChest(servers.realm.state, chest.ChestId, won, player).CardRewards)
+          given[card.Rarity] += card.Quantity;
+        for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Titan, Rarity::Heroic}) {
+          const auto [least, most] = promised[rarity];
+          ASSERT_TRUE(given[rarity] >= least && given[rarity] <= most)
+              << chest.ChestName << " in tier " << tier << ": " << given[rarity] << " of " << int(rarity) << ", not "
+              << least << " to " << most;
+        }
+      }
+    }
 }
 
 TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {

@@ -99,10 +99,11 @@ int ChestRewardRuleset::MinimumCardCountForRarityUncapped(int chestId, Rarity ra
   const int unlockTier = tierUnlockOverride == -1 ? tierAmtValue : tierUnlockOverride;
   return GuaranteedCards(GetChestById(chestId), rarity, tierAmtValue, unlockTier, rules, p, Count::AtLeast);
 }
-int ChestRewardRuleset::MaximumCardCountForRarity(int chestId, Rarity rarity, int tier,
-                                                  const MetaRuleset& rules) const {
+int ChestRewardRuleset::MaximumCardCountForRarity(int chestId, Rarity rarity, int tier, const MetaRuleset& rules,
+                                                  int tierUnlockOverride) const {
   const int capped = ChestContentsRarityRule::Capped(tier);
-  return GuaranteedCards(GetChestById(chestId), rarity, capped, capped, rules, nullptr, Count::AtMost);
+  const int unlockTier = tierUnlockOverride == -1 ? capped : tierUnlockOverride;
+  return GuaranteedCards(GetChestById(chestId), rarity, capped, unlockTier, rules, nullptr, Count::AtMost);
 }
 
 int ChestCardScalingContentsRule::GetCardCount(int totalCards, int cardsGiven, bool isBase) const {

@@ -103,7 +103,8 @@ struct ChestRewardRuleset {
                                 int tierUnlockOverride) const;
   int MinimumCardCountForRarityUncapped(int chestId, Rarity rarity, int tierAmtValue, const MetaRuleset& rules,
                                         const Player* p, int tierUnlockOverride) const;
-  int MaximumCardCountForRarity(int chestId, Rarity rarity, int tier, const MetaRuleset& rules) const;
+  int MaximumCardCountForRarity(int chestId, Rarity rarity, int tier, const MetaRuleset& rules,
+                                int tierUnlockOverride = -1) const;
 
   static constexpr auto Fields =
       FieldList(Field("ChestRotation", &ChestRewardRuleset::ChestRotation),

@@ -19,26 +19,6 @@ namespace {
 
 constexpr float Wide = 640, Line = 560, Rim = 12;
 
-struct RareCards {
-  ::Rarity rarity;
-  int least, most;
-  std::string InWords() const { return Grouped(least) + (most > least ? "-" + Grouped(most) : ""); }
-};
-
-std::vector<RareCards> RareCardsInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
-                                       const Player& player) {
-  const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
-  const int unlockTier = rules.IsPrestigeChest(chest.id) ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
-                                                         : -1;  // the chest's own tier
-  std::vector<RareCards> rare;
-  for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
-    const int least = chests.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier),
-              most = chests.MaximumCardCountForRarity(chest.id, rarity, chest.tier, rules);
-    if (std::max(least, most) > 0) rare.push_back({rarity, least, most});
-  }
-  return rare;
-}
-
 constexpr float TitleHigh = 32;  // of a title that stands above its section's contents
 
 Built<Rect> AddSection(Site board, float down, float high, const std::string& title, bool above = false) {
@@ -55,6 +35,21 @@ std::string InWords(TimeSpan time) { return UIStringUtils::TimeStringForSeconds(
 
 int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules) {
   return chestId - rules.GetChestIDByName("GuardianBattle3");
+}
+
+std::vector<UnlockChestPopup::RareCards> UnlockChestPopup::RareCardsIn(const Chest& chest, const MetaRuleset& rules,
+                                                                       const Player& player) {
+  const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
+  const int opensIn = chest.opensInTier >= 0 ? chest.opensInTier : player.PlayerProgress.Tier;
+  const int unlockTier =
+      rules.IsPrestigeChest(chest.id) ? ChestContentsRarityRule::Capped(opensIn) : -1;  // the chest's own tier
+  std::vector<RareCards> rare;
+  for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
+    const int least = chests.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier),
+              most = chests.MaximumCardCountForRarity(chest.id, rarity, chest.tier, rules, unlockTier);
+    if (std::max(least, most) > 0) rare.push_back({rarity, least, most});
+  }
+  return rare;
 }
 
 void UnlockChestPopup::WhenCreated() {
@@ -77,7 +72,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const MetaRuleset& rules = Rules();
   const Player& player = Mine();
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
-  const std::vector<RareCards> rare = RareCardsInside(shown, rules, player);
+  const std::vector<RareCards> rare = RareCardsIn(shown, rules, player);
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
@@ -94,7 +89,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};
   chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
   const std::string tier = rules.IsPrestigeChest(shown.id) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
-                                                           : Localised("TierNumber", shown.tier + 1);
+                           : shown.id == rules.GetChestIDByName("Clan") ? Localised("LevelDisplay", shown.tier + 1)
+                                                                        : UIStringUtils::TierName(shown.tier);
   AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(22, tint::Muted));
   const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
   float down = gems.empty() ? 134 : 100;
@@ -114,7 +110,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
     float right = Rim;
     for (const RareCards& cards : std::views::reverse(rare)) {
       auto place = line.Add("Rare", FromRight({right, manyRare ? -TitleHigh / 2 : 0}, {wide, 110}));
-      AddText(place, Middle({0, 22}, {wide, 44}), cards.InWords(), Title(34));
+      const std::string more = cards.most > cards.least ? "-" + Grouped(cards.most) : "";
+      AddText(place, Middle({0, 22}, {wide, 44}), Grouped(cards.least) + more, Title(34));
       AddRarity(place, Middle({0, -18}, {wide, 36}), kit::CardGrade(cards.rarity));
       right += wide + 8;
     }

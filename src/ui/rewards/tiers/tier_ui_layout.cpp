@@ -50,16 +50,17 @@ std::vector<BonusCardAward> BonusOf(int prestige) {
   return {};
 }
 
-Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, const std::string& name) {
+Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, int opensInTier, const std::string& name) {
   auto well = panel.Add(name, FromTop(place, {124, 124}));
   AddWell(well, All(), Rgb(0x3A2626, 0.8f), 14);
   const Ref<Image> seen =
       AddPicture(well, Middle({0, 8}, {104, 96}), SpriteManager::ChestPicture(chest, false, prestige));
   AddText(well, FromBottom({0, 14}, {120, 24}), name, Title(17));
   const Ref<Button> button = well.AddComponent<Button>();
-  button->Listen(button->clicked, [chest, prestige] {
+  button->Listen(button->clicked, [=] {
     Tell(&UnlockChestPopup::Show,
-         UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest), .id = chest, .tier = prestige});
+         UnlockChestPopup::Chest{
+             .name = SpriteManager::ChestName(chest), .id = chest, .tier = prestige, .opensInTier = opensInTier});
   });
   return seen;
 }
@@ -80,13 +81,16 @@ void AddBonusCard(Site panel, int place, const BonusCardAward& award, TierEntryU
 // The benefits of the prestige tiers: a chest at the end of the season, one in battles, and luck.
 void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   const int season = Rules().GetChestIDByName("Prestige"), battle = BattleChestOf(prestige);
-  const Ref<Image> seasonChest = AddChestToLookAt(panel, {-196, 128}, season, prestige, Localised("SeasonChest"));
-  const bool best = prestige + FirstPrestige == Mine().PlayerProgress.CurrentSeasonBestTier;
+  const int tier = prestige + FirstPrestige,
+            nextSeason = PlayerProgress::CalculateTier(Rules(), ValueAt(Rules().TierResetRules, tier), 0);
+  const Ref<Image> seasonChest =
+      AddChestToLookAt(panel, {-196, 128}, season, prestige, nextSeason, Localised("SeasonChest"));
+  const bool best = tier == Mine().PlayerProgress.CurrentSeasonBestTier;
   if (best && made.tier == Mine().PlayerProgress.Tier)
     made.pictures.push_back(seasonChest);
   else
     seasonChest->material = best ? "" : "grey";
-  made.pictures.push_back(AddChestToLookAt(panel, {-62, 128}, battle, prestige, Localised("BattleChest")));
+  made.pictures.push_back(AddChestToLookAt(panel, {-62, 128}, battle, prestige, tier, Localised("BattleChest")));
   AddText(panel, FromTop({140, 86}, {220, 30}), Localised("Luck"), Title(22));
   for (int stud = 0; stud < Tiers - FirstPrestige; ++stud)
     AddPlate(panel, FromTop({36 + 26 * float(stud), 122}, {20, 20}),
