@@ -250,6 +250,12 @@ void DeckBuildingCardTabUI::OnUseButtonPress(int cardId) {
   ShowLists(false);
   prompt.rect->SetActive(true);
   prompt.card->RefreshUI(cardId);
+  // It appears below the deck. If the window is too low for both, the page scrolls past what is above the deck.
+  const ScrollView& view = *DeckBuildingUI::Now()->scroll;
+  const Rect& deck = deckContainer->rect;
+  constexpr float Below = 16;
+  const float deckEnds = view.content->FromScreen(deck.ToScreen() * deck.Area().min).y - view.content->Area().max.y;
+  ScrollTo(std::max(0.0f, Below + prompt.rect->Height() - deckEnds - view.rect.Height()), ScrollTime);
 }
 
 void DeckBuildingCardTabUI::OfferSlots() {

@@ -26,19 +26,23 @@ void AddBubble(Site library, DeckBuildingCardTabUI& tab) {
   tab.cardSelectionUI = {bubble, point, info, use};
 }
 
-// On a wide screen everything is on one line, since little height is left below the deck.
+// On all screens but a phone's everything is on one line, since little height is left below the deck.
 void AddPrompt(Site at, DeckBuildingCardTabUI& tab) {
-  constexpr float Aside = 380;
+  constexpr float MoreThanAPhone = 750, Low = 150, Aside = 224;
   auto prompt = at.Add("Waits for a slot", Across(376));
-  auto words = prompt.Add("Words", FromTop({0, 50}, {640, 100}));
-  PlaceOnWide(*words, FromTop({-Aside, 100}, {560, 100}));
-  AddText(words, FromTop({0, 32}, {560, 44}), Localised("TapCardToReplace"), Title(30));
+  PlaceOnWide(*prompt, Across(Low), MoreThanAPhone);
+  auto words = prompt.Add("Words", FromTop({0, 50}, {560, 100}));
+  PlaceOnWide(*words, Middle({-Aside, 0}, {290, 100}), MoreThanAPhone);
+  AddText(words, {.anchor = Anchor::AcrossTop, .size = {0, 44}, .position = {0, -32}, .pivot = Pivot::Center},
+          Localised("TapCardToReplace"), Title(30));
   AddArrow(words, FromTop({0, 80}, {34, 34}), 90);
   const Ref<DeckBuildingCardUI> card = BuildCollectionCard(prompt, FromTop({0, 112 + CardCell.y / 2}, CardCell), 0,
                                                            DeckBuildingCardUI::DisplayLocation::Library);
-  PlaceOnWide(card->rect, FromTop({0, CardCell.y / 2}, CardCell));
+  Placement small = Middle({}, CardCell);
+  small.scale = (Low - 8) / CardCell.y;
+  PlaceOnWide(card->rect, small, MoreThanAPhone);
   auto cancel = AddButton(prompt, FromTop({240, 270}, {170, 84}), Localised("Cancel"), Press::Quiet);
-  PlaceOnWide(cancel->rect, FromTop({Aside, 100}, {170, 84}));
+  PlaceOnWide(cancel->rect, Middle({Aside, 0}, {170, 84}), MoreThanAPhone);
   tab.prompt = {prompt, card, cancel};
 }
 
