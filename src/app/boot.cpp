@@ -27,6 +27,7 @@ class PopupAlerts final : public IAlertService {
     };
     const InfoPopupUI::Info info{.info = alert.text,
                                  .title = alert.title,
+                                 .token = std::string(SplashLoadingUI::Now()->stoppedBy),
                                  .primary = answer(alert.button),
                                  .secondary = answer(alert.otherButton)};
     open = OpenAlert([&](Site at) { return BuildInfoPopup(at, info); });

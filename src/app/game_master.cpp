@@ -28,6 +28,8 @@ constexpr int MaxRedirects = 5;  // in one start
 
 void Progress(float part, const char* step) { Session::Now()->loading.Raise(part, step); }
 
+constexpr const char* VersionError = "Magic chest";  // shown in alerts about a missing or newer version
+
 // Device details are sent with the first start.
 void TellStart(Preferences& store) {
   if (store.GetInt("SentDeviceDetailMetric")) return SendDeviceEvent::Send("CLIENT_START");
@@ -90,10 +92,10 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
-  BootErrorCanvas::Now()->Hide();
+  SplashLoadingUI::Now()->stoppedBy = {};
   const bool offline = Session::Now()->offlineMode;
   if (offline && !Guard("local rules", [this] { LoadLocalRules(); })) {
-    BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
+    SplashLoadingUI::Now()->stoppedBy = VersionError;
     ShowNativeAlert("Skarnfall",
                     LocalisedOr("RulesMissing", "Some files of the game are missing. Please install it again."),
                     LocalisedOr("Ok", "OK"), [this] { CloseApp(); });
@@ -167,7 +169,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
     case CAN_UPDATE:
       if (version.versionCanUpdateTo == settings.Store().GetText("DeclinedUpdateToVersion")) return accept();
       versionLink = version.updateURL, latestGameVersion = version.versionCanUpdateTo;
-      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
+      SplashLoadingUI::Now()->stoppedBy = VersionError;
       return ShowNativeAlert(
           LocalisedOr("UpdateOptionalTitle", "Update Available!"),
           LocalisedOr("UpdateOptionalText",
@@ -178,7 +180,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
     case PASSCODE_FAIL:
       versionChecked = true;
       versionLink = version.updateURL;
-      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
+      SplashLoadingUI::Now()->stoppedBy = VersionError;
       return ShowNativeAlert(LocalisedOr("UpdateRequiredTitle", "Update Required!"),
                              LocalisedOr("UpdateRequiredText",
                                          "A newer version of Tolvark: Skarnfall is available.\n\n"

@@ -137,12 +137,12 @@ Routine GameMaster::CloseSoon(std::string addressToOpen) {
 
 void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
                                  AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action) {
-  BootErrorCanvas* const errors = BootErrorCanvas::Now();
-  if (SplashLoadingUI::Now()->Shown() && !errors->Shown()) errors->Show(errors->serverStatusDisplay);
+  SplashLoadingUI& splash = *SplashLoadingUI::Now();
+  if (splash.Shown() && splash.stoppedBy.empty()) splash.stoppedBy = "Woodlands tower";
   engine.Use<Services>().alerts->Show(
       {title, text, buttonText, button2Text},
       WhileAlive([buttonText, buttonAction, button2Action](const std::string& pressed) {
-        BootErrorCanvas::Now()->Hide();
+        SplashLoadingUI::Now()->stoppedBy = {};
         if (const AlertAction& action = pressed == buttonText ? buttonAction : button2Action) action();
       }));
 }

@@ -27,8 +27,8 @@ void SplashLoadingUI::DoneInitialLoad() {
 void SplashLoadingUI::EachFrame() {
   if (!Shown()) return;
   if (tempHide) return parts.canvas->rect.SetActive(false);
-  const bool stopped = BootErrorCanvas::Now()->Shown();
-  for (const Ref<Rect>& part : {parts.title, parts.stage, Ref<Rect>(parts.bar->rect)}) part->SetActive(!stopped);
+  for (const Ref<Rect>& part : {parts.title, parts.stage, Ref<Rect>(parts.bar->rect)})
+    part->SetActive(stoppedBy.empty());
   constexpr double Quick = 0.7;  // seconds; a shorter start shows no figures
   if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::Now()->IsAnimating())
     parts.figures = parts.stage->Make(BuildSplashFigures);

@@ -13,6 +13,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
   void Say(const std::string& text) { parts.words->SetText(text); }  // why the start takes so long
   bool Shown() const;
   bool tempHide = false;  // while a question is asked
+  std::string_view stoppedBy;  // the model shown in the alert that keeps the client from starting; empty: there is none
 
   struct Parts {
     Ref<Canvas> canvas;
@@ -39,18 +40,6 @@ class SplashAnimation final : public Widget, public OnlyOne<SplashAnimation> {
  private:
   void BeforeFirstFrame() override;
   Tween playing;
-};
-
-// Shown above the alert when the client cannot start.
-class BootErrorCanvas final : public Widget, public OnlyOne<BootErrorCanvas> {
- public:
-  Ref<Rect> versionErrorDisplay, serverStatusDisplay;
-  void Show(const Ref<Rect>& display) { Hide(), display->SetActive(true); }
-  void Hide() { versionErrorDisplay->SetActive(false), serverStatusDisplay->SetActive(false); }
-  bool Shown() const { return versionErrorDisplay->Active() || serverStatusDisplay->Active(); }
-
- private:
-  void WhenCreated() override { Hide(); }
 };
 
 Ref<SplashLoadingUI> BuildSplash(Site at);

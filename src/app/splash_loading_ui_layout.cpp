@@ -1,4 +1,3 @@
-#include "app/parts/alerts.h"
 #include "app/splash_loading_ui.h"
 #include "engine/ui/canvas.h"
 #include "replies/game_version.h"
@@ -8,8 +7,7 @@
 using namespace kit;
 
 Ref<SplashLoadingUI> BuildSplash(Site at) {
-  constexpr int SplashOrder = 90,
-                ErrorOrder = AlertOrder + 1;  // above the menu, below messages; above the shade of an alert
+  constexpr int SplashOrder = 90;  // above the menu, below messages
   auto splash = at.Add<SplashLoadingUI>("Splash", {});
   auto canvas = AddCanvas(splash, "Splash screen", SplashOrder);
   splash->parts.canvas = canvas;
@@ -35,18 +33,6 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   splash->parts.bar->percent = true;
   splash->parts.words = AddText(place("Words", {0, -500}, -290, {640, 60}), All(), "", Lines(Words(24)));
   AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + GameVersion, Words(18, tint::Muted));
-
-  auto errors = AddCanvas(splash, "Boot errors", ErrorOrder);
-  const auto display = [&](const char* name, const char* token) -> Ref<Rect> {
-    auto picture = AddPicture(errors, Middle({0, 392}, {250, 250}), Token(token));
-    picture->object.name = name, picture->touchable = false;
-    PlaceOnWide(picture->rect, Middle({-480, 0}, {250, 250}));
-    return picture;
-  };
-  const Ref<BootErrorCanvas> shown = errors.AddComponent<BootErrorCanvas>();
-  shown->versionErrorDisplay = display("Version error", "Magic chest");
-  shown->serverStatusDisplay = display("Server status", "Woodlands tower");
-  shown->serverStatusDisplay->Find<Image>()->material = "grey";
   return splash;
 }
 

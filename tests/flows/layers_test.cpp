@@ -1,10 +1,12 @@
 // What lies on top of what: alerts above everything, and nothing of the menu above a battle.
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/splash_loading_ui.h"
 #include "catalogue/cards.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "tests/flows/game.h"
+#include "ui/collection/decks/deck_building_ui.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -98,6 +100,35 @@ TEST(LayersFlow, NothingHidesTitlesAndContentsInAWideWindow) {
     Session::Now()->cardReleased.Raise(CardId::Archer);
     EXPECT_TRUE(game.Shows("Found in chests")), game.Run(2);
     for (const char* text : {"A new card", "Found in chests"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
+  }
+}
+
+TEST(LayersFlow, TheStartsAlertHidesNoneOfItsOwnTitle) {
+  Game game;
+  game.Start();
+  SplashLoadingUI::Now()->ShowInitialLoad(0.5f);
+  std::string notice;
+  for (int line = 1; line <= 12; ++line) notice += "We repair the bridge.\n";
+  GameMaster::Now()->ShowNativeAlert("Maintenance", notice, "OK", nullptr);
+  game.Run(1);
+  EXPECT_TRUE(CanBeRead(game, "Maintenance"));
+}
+
+TEST(LayersFlow, ThePlaceForACardIsAskedForInSight) {
+  for (const Vec2 screen : {Vec2{720, 1280}, {768, 1024}, {1024, 768}, {1200, 800}, {1280, 800}, {1280, 720}}) {
+    SCOPED_TRACE(std::to_string(screen.x) + " x " + std::to_string(screen.y));
+    Game game({.screen = screen});
+    game.Record().GetCardById(CardId::Boulder, true);
+    game.Start();
+    game.Tap("Decks");
+    DeckBuildingUI::Now()->OnUseButtonPress(CardId::Boulder);
+    game.Run(1);
+    EXPECT_TRUE(game.CanTap("Cancel"));
+    EXPECT_TRUE(CanBeRead(game, "Tap its place in the deck"));
+    for (const Ref<DeckBuildingCardUI>& slot : DeckBuildingUI::Now()->spellTabUI->deckCards) {
+      const Rect* hit = game.client.engine.interface.Hit(slot->rect.ScreenMiddle());
+      EXPECT_TRUE(hit && hit->FindAbove<DeckBuildingCardUI>() == slot);
+    }
   }
 }
 
