@@ -3,6 +3,7 @@
 #include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "engine/draw/pictures.h"
+#include "engine/ui/image.h"
 #include "tests/flows/hall_game.h"
 #include "ui/clans/find/clan_form.h"
 #include "ui/clans/people/member_row.h"
@@ -21,6 +22,7 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.clan.MinimumTier = 4;
   game.Fill("Name of the clan", "test"), game.PressKey(Key::Enter);
   EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 From tier 5"));
+  EXPECT_FALSE(game.Says("Hearth and Hammer")) << "it has another name";
   for (const char* why : {"Your tier is too low for this clan.", "This clan takes no new members."}) {
     game.Taps({"Testers", "Join"});
     EXPECT_TRUE(game.Shows(why));
@@ -266,6 +268,8 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   };
   game.Tap("Clan");
   shows({"[Clan chest] Level 2/9 31/35 Ends in 4d 0h"});
+  for (const Ref<Image>& part : game.Seen("Chest")->FindAllBelow<Image>())
+    EXPECT_TRUE(part->fillKind != Image::Fill::Radial || std::abs(part->fill - 31 / 35.0f) < 0.01f) << part->fill;
   EXPECT_TRUE(game.ShowsRow("[Cup] " + kit::Grouped(clan.Score) + " #1 +20"));
   game.Reply("leaderboards", "[]"), game.Tap("Battle"), game.Tap("Clan");
   EXPECT_FALSE(game.Says("+20")) << "it is not on the board";

@@ -73,6 +73,7 @@ TEST(ClanHall, ReconnectsByItselfAndKeepsTypedText) {
   const auto send = [&] { words->entered.Raise(words->Text()); };
   open(), words->SetText("first"), send();
   EXPECT_TRUE(me.RunUntil([&] { return rows->Count() == 1; }));
+  EXPECT_EQ(words->Text(), "");
 
   open(), words->SetText("second");
   const auto rooms = me.chat->rooms;
