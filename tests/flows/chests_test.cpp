@@ -93,9 +93,12 @@ TEST(ChestFlow, ABonusCardOnItsSheetOpensThatCard) {
     chest.GemsChance = 1, chest.GemsBase = 13;
   });
   PutChest(game, 0, "Silver");
+  game.Record().PlayerProgress.CurrentChests[0]->Tier = 3;
   game.Start();
   TapSlot(game, 0);
   EXPECT_TRUE(game.Shows("x7"));
+  EXPECT_TRUE(game.Says(Rules().ChestRewardRuleset.PotentialCoinStringForChest(Rules().GetChestIDByName("Silver"), 3)));
+  EXPECT_TRUE(game.ShowsRow("4-5 Uncommon"));
   EXPECT_TRUE(game.Says("0-13")) << "gems";
   game.Tap("Archer", "Bonus");
   EXPECT_TRUE(game.Shows(Localised("Archer_Description")));

@@ -45,6 +45,8 @@ struct Told : Game {
     };
     has.CurrentChests[0] = chest("Silver", true), has.CurrentChests[1] = chest("Golden", false);
     me.StoreContents.DailyDeals[1].Purchased = true;
+    me.StoreContents.DailyDeals[4] = {
+        .PurchaseType = PurchaseType::Gems, .DealType = DailyDealType::Dust, .Quantity = 45, .Price = 31};
     me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 60;
     store.Set("LatestNewsSeen", 1'000'000'000);
     Card& complete = *me.GetCardById(me.Decks[0].SpellCards[5], false);
@@ -53,7 +55,8 @@ struct Told : Game {
                                 .Created = DateTime::UtcNow(),
                                 .id = std::string("letter"),
                                 .GoldAward = 555,
-                                .DustAward = 44});
+                                .DustAward = 1234,
+                                .RuneAward = 33});
     Sync();
   }
   testing::AssertionResult Reads(const std::string& text) {  // all of it
@@ -75,15 +78,15 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     EXPECT_TRUE(game.Reads(text));
   EXPECT_NEAR(game.Menu().header->experience->fill, 0.75f, 0.02f);
   const auto& chests = rules.ChestRewardRuleset;
-  EXPECT_TRUE(
-      game.Reads(std::to_string(chests.GetChestById(has.CurrentChests[1]->Rarity)->SecondsToOpen / 3600) + "h"));
-  EXPECT_TRUE(game.Reads(Grouped(has.CurrentChests[0]->GemsToOpen(rules, me, DateTime::UtcNow()))));
+  EXPECT_TRUE(game.ShowsRow(Format("[Copper chest] 1h 39m [Gem] {0} [Gilded chest] {1}h Empty Empty",
+                                   has.CurrentChests[0]->GemsToOpen(rules, me, DateTime::UtcNow()),
+                                   chests.GetChestById(has.CurrentChests[1]->Rarity)->SecondsToOpen / 3600)));
   game.Tap("Champion chest");
   EXPECT_TRUE(game.Reads(Format("3/{0}", chests.ChampionPointsNeeded(1))));
   game.Back();
   EXPECT_NE(game.Mark("Sign Letter"), 0);
   game.Tap("Sign Letter");
-  EXPECT_TRUE(game.Reads("555") && game.Reads("44"));
+  EXPECT_TRUE(game.Reads("555") && game.Reads(Grouped(1234)));
   game.Back();
   EXPECT_EQ(game.Mark("Free chest"), 2);
   EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
@@ -93,6 +96,8 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   EXPECT_TRUE(game.Says(Localised("ClanCallout")) && game.Says(Localised("NearTier", 5))) << game.Screen();
 
   game.Tap("Shop"), game.Run(1);  // the deals turn over
+  EXPECT_TRUE(game.Says("19m")) << "until midnight";
+  EXPECT_TRUE(game.ShowsRow("[Dust] Bowl of Dust x45 [Gem] 31"));
   for (const DailyDeal& deal : me.StoreContents.DailyDeals) {
     if (deal.Quantity > 1) {
       EXPECT_TRUE(game.Reads("x" + Grouped(deal.Quantity)));
@@ -140,6 +145,10 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   game.Tap("Profile");
   EXPECT_TRUE(game.Reads("38"));
   EXPECT_TRUE(game.Reads(std::string(me.PlayerIDHash)));
+  game.Back();
+
+  game.Tap("Sign Letter"), game.Tap("Collect");
+  for (const int gain : {555, 1234, 33}) EXPECT_TRUE(game.Said(kit::Gained(gain))) << gain;
 }
 
 TEST(MenuFlow, DecksAreChangedFromACardsSheetAndCopiedFromOthers) {

@@ -11,10 +11,12 @@
 #include "battle/simulation/context/mana_manager.h"
 #include "catalogue/runes.h"
 #include "core/files.h"
+#include "engine/draw/pictures.h"
 #include "tests/flows/game.h"
 #include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
+#include "ui/menu/replays/replay_row.h"
 
 namespace {
 
@@ -64,11 +66,17 @@ float WayOfBoulder(Game& game) {
 
 TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   Game game;
-  const battle::BattleLog log = RecordBattle(game, game.Me(), game.AddPerson("Ben"));
+  Account& ben = game.AddPerson("Ben");
+  RecordBattle(game, ben, game.Me());
+  const battle::BattleLog log = RecordBattle(game, game.Me(), ben);
   game.Start();
   game.Tap("Replays");
   ASSERT_TRUE(game.Shows("Defeat"));
-  game.Tap("Watch");
+  for (const Ref<ReplayRow>& row : game.client.engine.scenes.Active().FindAllBelow<ReplayRow>()) {
+    const Color colour = dynamic_cast<const Plate&>(*row->bar->picture).pieces.back().top;
+    EXPECT_EQ(row->result->Text(), colour.b > colour.r ? "Victory!" : "Defeat") << "blue or red";
+  }
+  game.Tap("Watch", "Defeat");
   ASSERT_TRUE(game.Shows("Replay: Wren", 15));
   ASSERT_TRUE(WaitForFrame(game, 20));
 

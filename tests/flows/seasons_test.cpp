@@ -74,6 +74,7 @@ TEST(SeasonFlow, ResultsWaitForTheRecordAndHandOutThePrestigeChest) {
   EXPECT_TRUE(game.ShowsRow("Wren [Cup] " + kit::Grouped(9000)));
   EXPECT_TRUE(game.ShowsRow("1 Wren [Cup] " + kit::Grouped(9000))) << "on the board";
   EXPECT_EQ(Session::Now()->TheStore().GetInt("LastSeasonRankGlobal", -1), 0);
+  game.Reach(game.realm.state.calendar.lastClans.at(0)["Name"].Text());
   const int gold = game.Record().PlayerProgress.Gold;
   game.Back();
   game.Tap("Next");

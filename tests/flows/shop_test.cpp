@@ -3,6 +3,7 @@
 #include "catalogue/cards.h"
 #include "tests/flows/game.h"
 #include "ui/kit/page.h"
+#include "ui/menu/shop/offer_carousel_ui.h"
 
 namespace {
 
@@ -44,14 +45,19 @@ TEST(ShopFlow, TheDearestChestsTakeTurns) {
   has.Tier = has.HighestTier = game.realm.state.meta.StoreRules.MinimumHeroicOfferTier;
   has.Gems = 10'000;
   game.Start();
-  for (const char* chest : {"GrandHeroic", "Heroic"}) {
+  const auto buys = [&](const char* chest, const char* purse) {
     const int price = has.GetChestCost(game.realm.state.meta, game.realm.state.meta.GetChestIDByName(chest));
     const int gems = has.Gems;
-    game.Tap("Shop"), game.Tap(Localised(std::string(chest) + "_Name")), game.Tap(std::to_string(price));
+    game.Tap("More", purse);
+    const Ref<OfferCarouselUI> offers = game.client.engine.scenes.Active().FindBelow<OfferCarouselUI>();
+    EXPECT_TRUE(game.WaitFor([&] { return offers->object.FindBelow<Pager>()->PageIndex() > 0; })) << "offers turn";
+    game.Tap(Localised(std::string(chest) + "_Name")), game.Tap(std::to_string(price));
     game.CloseAll();
     EXPECT_EQ(has.Gems, gems - price) << chest;
-    game.PassMidnight(), game.CloseAll();
-  }
+  };
+  buys("GrandHeroic", "Coin");
+  game.PassMidnight(), game.CloseAll();
+  buys("Heroic", "Gem");
 }
 
 TEST(ShopFlow, PromisesOnlyGemsThatCanStillBeWon) {

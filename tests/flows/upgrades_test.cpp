@@ -1,6 +1,7 @@
 // Upgrading and crafting cards, and getting the gold for it.
 #include "app/parts/celebration.h"
 #include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "tests/flows/game.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -19,9 +20,18 @@ TEST(UpgradeFlow, ThePriceIsKnownBeforeAllCopiesAreThere) {
   const int price = MakeSwordsmanReady(game);
   game.Record().GetCardById(CardId::Swordsman, false)->Quantity -= 3;
   game.Record().PlayerProgress.Gold = price;
+  game.ChangeRules([](MetaRuleset& rules) {
+    MetaCardRule& card = const_cast<MetaCardRule&>(*rules.GetCardRule(CardId::Swordsman));
+    card.Stats = {{"maxHealth", "num;u;button"},
+                  {"popupUnit", std::to_string(UnitId::Harbinger)},
+                  {"damage;drainDamage", "num;u;popup"}};
+  });
   game.Start();
   InfoPanelUI::Open(CardId::Swordsman);
   EXPECT_TRUE(game.Shows(kit::Grouped(price)));
+  game.Tap("Health");
+  EXPECT_TRUE(game.Shows("Harbinger") && game.Says("Drains")) << "the unit that it releases";
+  game.Back();
   game.Tap("Upgrade");
   EXPECT_TRUE(game.Shows("Cards to the next level: 3"));
   EXPECT_EQ(game.Calls("levelupcard"), 0);
@@ -35,6 +45,7 @@ TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {
   InfoPanelUI::Open(CardId::Swordsman);
   game.Tap("Upgrade"), game.Back();
   InfoPanelUI::Open(CardId::Archer);
+  EXPECT_TRUE(game.Shows("Slow connection"));
   ASSERT_TRUE(game.WaitFor([] { return Celebration::Now(); }));
   EXPECT_TRUE(game.Shows("Swordsman"));
   game.Run(4);
@@ -97,14 +108,14 @@ TEST(UpgradeFlow, CraftedCardsAreShownEvenIfTheirPopupHasClosed) {
   InfoPanelUI::Open(CardId::Swordsman);
   for (const double delay : {0, 3}) {  // while the ingredients fly, and before the reply
     game.Delay("performcrafting", delay);
-    game.Tap("Make cards"), game.Tap("+");
-    const std::string dust = kit::Grouped(Rules().CraftingRules.craftingRarityRules[0].DustToCraft);
+    game.Tap("Make cards"), game.Tap("+"), game.Tap("+");
+    const std::string dust = kit::Grouped(2 * Rules().CraftingRules.craftingRarityRules[0].DustToCraft);
     EXPECT_NE(game.Screen().find('"' + dust + '"'), std::string::npos) << game.Screen();
     game.Tap("Craft"), game.Tap("Close");
     game.Run(4), game.Back();
   }
   EXPECT_EQ(shown, 2);
-  EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->Quantity, copies + 2);
+  EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->Quantity, copies + 4);
 }
 
 }  // namespace

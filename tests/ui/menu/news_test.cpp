@@ -59,6 +59,9 @@ TEST(Inbox, ShowsLettersOfAllKindsAndMarksUnreadOnes) {
   EXPECT_FALSE(Inbox::HasUnread()) << "the inbox is open";
   const Ref<LetterList> letters = popup->object.Find<Inbox>()->list;
   EXPECT_EQ(letters->rows->Count(), 9) << "no invitation to the player's own clan";
+  const std::vector<Ref<Label>> texts = letters->rect.FindAllBelow<Label>();
+  const auto place = [&](const std::string& text) { return std::ranges::find(texts, text, &Label::Text); };
+  EXPECT_LT(place("Day 1"), place("Season reward")) << "the newest first";
   me.Inbox.entries.erase(me.Inbox.entries.begin() + 1, me.Inbox.entries.end());
   client.Session().changed.Raise();
   client.Run(1);

@@ -20,6 +20,8 @@ TEST(TierRoad, ColoursANewTierWhileThePlayerWatches) {
   EXPECT_TRUE(reached(1));
   EXPECT_FALSE(reached(2)) << "not yet";
   EXPECT_FALSE(reached(3));
+  for (const TierEntryUI& entry : road->tierEntries)
+    EXPECT_EQ(entry.lock && entry.lock->object.Active(), entry.tier > 2) << entry.tier;
   const float before = road->scroll->Position().y;
   client.Run(5);
   EXPECT_TRUE(reached(2));
