@@ -89,7 +89,10 @@ TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
   EXPECT_FALSE(game.realm.state.clans.contains(id));
   EXPECT_TRUE(game.Shows("Find a clan"));
 
-  game.Tap("Filters"), game.Tap("Search", "Foot");
+  for (const auto& [way, fromAToZ] : {std::pair{"Sign Right", true}, {"Sign Right", false}, {"Sign Left", true}}) {
+    game.Tap("Filters"), game.Tap(way, "Order"), game.Tap("Search", "Foot");
+    EXPECT_EQ(game.Reach("Hearth and Hammer").y > game.Reach("The Quiet Owls").y, fromAToZ) << way;
+  }
   game.Taps({"Hearth and Hammer", "Join", "Need cards"});
   EXPECT_TRUE(game.Shows("You can ask again in")) << "whoever changes clans has to wait";
 }
