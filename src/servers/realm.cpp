@@ -130,6 +130,7 @@ void Realm::AdoptOfflinePlayer() {
   player->Decks = offline->Decks;
   PlayerProgress& progress = player->PlayerProgress;
   progress.Cards = offline->PlayerProgress.Cards;
+  progress.Achievements = offline->PlayerProgress.Achievements;  // they have been paid
   progress.Gold = std::max(progress.Gold, offline->PlayerProgress.Gold);
   progress.Gems = std::max(progress.Gems, offline->PlayerProgress.Gems);
   player->AddExperience(state.meta, std::max(0, offline->PlayerProgress.CumulativeExperience));

@@ -339,13 +339,16 @@ TEST(Realm, AdoptsTheOfflinePlayer) {
     RealmStage s("");
     const std::shared_ptr<Player> player = s.realm.state.NewPlayer();
     player->DisplayName = "Wren", player->PlayerProgress.Gold = 4321;
+    player->PlayerProgress.GetAchievementProgress(AchievementId::LevelA).Achieved = true;
     Json settings = Json::Record();
     settings.Set("player_model_0", ToJson(*player));
     WriteFile(folder.path + "settings.json", settings.Write());
   }
   RealmStage s(folder.path);
   EXPECT_EQ(s.LogIn("a", RealmState::FirstSeat).Player->DisplayName, "Wren");
-  EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.Gold, 4321);
+  PlayerProgress& progress = s.realm.state.AccountOf("a").player->PlayerProgress;
+  EXPECT_EQ(progress.Gold, 4321);
+  EXPECT_TRUE(progress.AchievementComplete(AchievementId::LevelA)) << "or it is paid twice";
 }
 
 struct HomeCaller final : Caller {
