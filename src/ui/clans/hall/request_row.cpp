@@ -103,11 +103,14 @@ void RequestRow::TellGoldLeftToday() {
 void RequestRow::EachFrame() {
   constexpr double HoldSeconds = 1;
   constexpr float Pressed = 0.96f;
-  give->busy = Session::Now()->donationOutstanding;
   const bool held = give->interactable && give->rect.scale.x < Pressed && engine.interface.pointer.down;
-  if (!held) return void(heldSince = 0);
-  if (heldSince == 0) heldSince = Time().unscaled;
-  if (Time().unscaled > heldSince + HoldSeconds) Give();
+  if (!held)
+    heldSince = 0;
+  else if (heldSince == 0)
+    heldSince = Time().unscaled;
+  else if (Time().unscaled > heldSince + HoldSeconds)
+    Give();
+  give->busy = Session::Now()->donationOutstanding;
 }
 
 Ref<RequestRow> BuildRequestRow(Site list) {
