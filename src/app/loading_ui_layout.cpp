@@ -61,8 +61,8 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
   if (!flag.empty()) AddPicture(plate, FromLeft({124, -42}, {44, 44}), Token(flag));
   AddText(plate, FromLeft({flag.empty() ? 126.0f : 174, -42}, {200, 30}), Localised("LevelDisplay", side.level),
           Left(Words(22)));
-  AddTier(plate, Middle({116, 22}, {76, 76}), side.tier);
-  AddValue(plate, Middle({116, -44}, {126, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
+  AddTier(plate, Middle({112, 22}, {76, 76}), side.tier);
+  AddValue(plate, Middle({108, -44}, {126, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
   if (side.rune.level == 0) return;
   AddRune(plate, FromRight({38, 16}, {92, 92}), side.rune);
   AddText(plate, FromRight({14, -47}, {140, 30}), side.runeName, Words(20));

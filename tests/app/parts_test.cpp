@@ -139,23 +139,27 @@ TEST(Animated, ALoopWaitsForPlayAndCanBeReset) {
   }
 }
 
-TEST(ButtonLimiter, KeepsATapUntilTheRequestHasEnded) {
+TEST(ButtonLimiter, KeepsTheLastTapUntilTheRequestHasEnded) {
   Stage stage;
   Preferences store("");
   Session session(stage.engine, store, "");
-  const Ref<kit::PushButton> button = stage.root.Make([](Site at) -> Ref<kit::PushButton> {
-    auto button = kit::AddButton(at, kit::Middle({}, {200, 100}), "Ask");
-    button.AddComponent<ButtonLimiter>();
-    return button;
-  });
-  int clicks = 0, refusals = 0;
+  int clicks = 0, refusals = 0, earlier = 0;
+  const auto add = [&](float up) {
+    return stage.root.Make([up](Site at) -> Ref<kit::PushButton> {
+      auto button = kit::AddButton(at, kit::Middle({0, up}, {200, 100}), "Ask");
+      button.AddComponent<ButtonLimiter>();
+      return button;
+    });
+  };
+  const Ref<kit::PushButton> button = add(0), other = add(200);
   button->Listen(button->clicked, [&] { ++clicks; }), button->Listen(button->refused, [&] { ++refusals; });
-  const auto tap = [&] { stage.Frame(), stage.Tap(button->rect), stage.Frame(); };
-  session.serverBusy.Raise(true), tap(), tap();
+  other->Listen(other->clicked, [&] { ++earlier; });
+  const auto tap = [&](const Ref<kit::PushButton>& on) { stage.Frame(), stage.Tap(on->rect), stage.Frame(); };
+  session.serverBusy.Raise(true), tap(other), tap(button), tap(button);
   EXPECT_EQ(clicks + refusals, 0);
-  session.serverBusy.Raise(false), stage.Frame();
-  EXPECT_EQ(std::pair(clicks, refusals), std::pair(1, 0));
-  button->interactable = false, session.serverBusy.Raise(true), tap();
+  session.serverBusy.Raise(false), stage.Run(0.2);
+  EXPECT_EQ(std::tuple(clicks, refusals, earlier), std::tuple(1, 0, 0));
+  button->interactable = false, session.serverBusy.Raise(true), tap(button);
   EXPECT_EQ(refusals, 1) << "its own condition needs no answer";
 }
 
