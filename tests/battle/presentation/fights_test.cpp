@@ -474,14 +474,18 @@ TEST_F(Fight, BeamsHoldTheirTarget) {
   }
 }
 
-TEST_F(Fight, AHealerKeepsItsPoseFromOneHealingToTheNext) {
-  const battle::Unit& healer = battle.Spawn(0, "Healer", {0, -24000});
+TEST_F(Fight, AHealerKeepsItsPoseFromOneHealingToTheNextAndThenWaits) {
+  const battle::Unit& healer = battle.Spawn(0, "Healer", {0, -34000});
   battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {0, -21000}, 20);
   ally.unitMovement->SetImmobilized(ally);
   battle.Run(1);
   ally.unitLife->TakeDamage(ally, ally.unitLife->currentLife() * 3 / 4);
-  ASSERT_TRUE(RunUntil([&] { return senses.now.Sees("Beam", &healer); }, 5));
-  for (int i = 0; i < 300; ++i, battle.Frame()) ASSERT_TRUE(senses.now.Plays(healer, "Heal")) << i << senses.now;
+  ASSERT_TRUE(RunUntil([&] { return senses.now.Sees("Beam", &healer); }, 10));
+  for (int i = 0; i < 300; ++i, battle.Frame())
+    ASSERT_TRUE(senses.now.Plays(healer, "Heal") && senses.now.Sees("Beam", &healer)) << i << senses.now;
+  ally.unitLife->HealToMaxHealth(ally);
+  battle.Run(3);
+  for (int i = 0; i < 60; ++i, battle.Frame()) ASSERT_TRUE(senses.now.Plays(healer, "Stand")) << i << senses.now;
 }
 
 // Both players' lands around the lane.

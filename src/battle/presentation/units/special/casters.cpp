@@ -51,7 +51,8 @@ float HealerUnitVisualizer::SecondsUntilDamage(int) const {
 }
 
 void HealerUnitVisualizer::AnimateRun() {
-  if (IsStriking()) return;  // it may still walk as it begins
+  // In the simulation, it may still walk as it begins, and a healer that waits walks to where it stands.
+  if (IsStriking() || unit->SeekPoint == unit->Position) return;
   ClearHealBeams();
   UnitVisualizer::AnimateRun();
 }
@@ -77,9 +78,12 @@ void HealerUnitVisualizer::EachFrame() {
   if (!unit || !unit->Alive) return;
   const std::vector<UnitNumbers::Attack>& attacks = unit->numbers.attacks;
   const float limit = attacks.empty() ? 1.5f : 1.5f * float(int(attacks[0].duration)) / 1000;
+  const auto needsMore = [&](const battle::Unit* ally) {
+    return ally && ally->Alive && (IsStriking() || ally->unitLife->currentLifeFraction() < 1000);
+  };
   for (HealBeam& beam : healBeams)
-    if (beam.active && ((beam.timeSinceActivation += Time().gameStep) > limit || !beam.targetUnit ||
-                        !beam.targetUnit->Alive || !beam.line->target))
+    if (beam.active &&
+        ((beam.timeSinceActivation += Time().gameStep) > limit || !needsMore(beam.targetUnit) || !beam.line->target))
       DeactivateHealBeam(beam);
 }
 
