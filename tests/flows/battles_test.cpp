@@ -5,6 +5,7 @@
 #include "app/loading_ui.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "catalogue/cards.h"
 #include "catalogue/runes.h"
 #include "core/format.h"
 #include "programs/walk/services_double.h"
@@ -311,6 +312,28 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   game.Run(0.1);
   EXPECT_FALSE(senses.now.Sees("Tower falls") || senses.now.Sees("Brick")) << senses.now;
   EXPECT_EQ(game.client.engine.clock.scale, 1);
+}
+
+TEST(BattleFlow, ASpellOutlastsALineThatIsLostForSeconds) {
+  Game game;
+  std::vector<int>& spells = game.Record().Decks[0].SpellCards;
+  spells = {CardId::Blizzard, CardId::HealingCircle, CardId::Sludge, spells[0]};
+  for (const int card : spells) game.Record().GetCardById(card, true);
+  game.Start();
+  game.Tap("Battle");
+  game.WaitForBattle();
+  game.Forgive("connection must have closed");
+  const Senses& senses = game.client.engine.Use<Senses>();
+  BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();
+  game.Run(20);
+  battle.CommandForwarder()->PlayerActionPlayCard(0, {0, 0});  // Sludge, for eight seconds
+  ASSERT_TRUE(game.WaitFor([&] { return senses.now.Sees("Puddle"); }));
+  const int own = battle.Connector().localPlayerIndex();
+  ASSERT_TRUE(game.realm.relay.DropConnection(game.Me().matchGUID, own));
+  game.RunServers(4.5);
+  ASSERT_TRUE(game.Shows(Localised("Rejoining")));
+  game.WaitForBattle();
+  EXPECT_TRUE(senses.now.Sees("Puddle")) << senses.now;
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ void BattleRelayGameCoordinator::BeforeFirstFrame() {
 }
 
 void BattleRelayGameCoordinator::WhenDestroyed() {
-  if (framesHidden > 0) engine.clock.scale = 1;
+  if (hurries) engine.clock.scale = 1;
   if (Session* session = Session::Now()) session->battleToken.reset();
 }
 
@@ -273,7 +273,7 @@ Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard
                     .blue = local}))
     co_return;
   simulationManager = static_cast<GameSimulationManager*>(Context()->simulationManager);
-  simulationManager->CatchUpToLockstepTurn(catchUpToLockstepTurn);
+  CatchUpToLockstepTurn(catchUpToLockstepTurn);
   const MatchRuleset& rules = currentBattleRuleset->MatchRuleset;
   minimumTargetFramesCompletable = (rules.ClientRenderBehindTarget - rules.ClientRenderBehindSlack) / FrameMilliseconds;
   maximumTargetFramesCompletable = rules.ClientRenderBehindTarget / FrameMilliseconds + FramesAhead;
@@ -324,7 +324,7 @@ void BattleRelayGameCoordinator::BattleIsPrepared() {
 // ---- Starting the battle
 
 bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
-  return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn && framesHidden == 0;
+  return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn && !hurries;
 }
 
 void BattleRelayGameCoordinator::StartOpeningGates() {
@@ -346,7 +346,10 @@ void BattleRelayGameCoordinator::ReallyStartBattle() {
 
 void BattleRelayGameCoordinator::CatchUpToLockstepTurn(int lockStepTurnID) {
   catchUpToLockstepTurn = lockStepTurnID;
-  if (Context()) simulationManager->CatchUpToLockstepTurn(lockStepTurnID);
+  if (!Context()) return;
+  if (simulationManager->LockStepTurnID > 0) return simulationManager->CatchUpToLockstepTurn(lockStepTurnID);
+  hurries = lockStepTurnID > 0;
+  simulationManager->CatchUpToLockstepTurn(std::max(0, lockStepTurnID - LastTurns));
 }
 
 void BattleRelayGameCoordinator::InvalidMatch() {

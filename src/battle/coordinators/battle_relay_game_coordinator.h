@@ -71,7 +71,8 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   // battle_relay_turns.cpp: the running battle and its end
   void BattleStep();
-  void SkipOldEvents();
+  static constexpr int LastTurns = 15;  // six seconds
+  void HurryThroughLastTurns();
   void ShowNetworkIssue(bool shown);
   void RemoveGatesWhenCaughtUp();
   void Reconnect();
@@ -125,7 +126,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   BattleLog currentBattleLog;
   int lastFrameCommandNumber = 0;  // the next turn expected from the relay
   int catchUpToLockstepTurn = 0;   // the turn that the battle has reached; until then the gates stay closed
-  int framesHidden = 0;            // after that, until nothing moves any more that happened before
+  bool hurries = false;            // see HurryThroughLastTurns
   bool openedGates = false;
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
   double nextGameSimulationFrameTime = 0;  // real time

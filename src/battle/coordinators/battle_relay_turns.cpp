@@ -67,7 +67,7 @@ void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerPr
 
 void BattleRelayGameCoordinator::EachFrame() {
   battleRelayConnector.Process();
-  SkipOldEvents();
+  HurryThroughLastTurns();
   if (state == ConnectingToRelay || state == ReconnectingToRelay)
     WaitForRelay();
   else if (state == CoordinatorState::WaitingForOpponent)
@@ -78,21 +78,17 @@ void BattleRelayGameCoordinator::EachFrame() {
     ShowNetworkIssue(true);
 }
 
-// When a battle catches up, minutes of it happen within a few frames. Its picture gets the time to finish what began in
-// them - towers that fall, crystals on their way - before it is shown.
-void BattleRelayGameCoordinator::SkipOldEvents() {
-  constexpr int MuchMissed = 10;         // turns
-  constexpr int Pace = 20, Frames = 16;  // together more than five seconds
-  const int before = framesHidden;
-  const int behind = Context() ? catchUpToLockstepTurn - simulationManager->LockStepTurnID : 0;
-  if (state != CoordinatorState::Battling || !Context() || Context()->gameComplete)
-    framesHidden = 0;
-  else if (behind > MuchMissed)
-    framesHidden = Frames;
-  else if (framesHidden > 0 && behind <= 0)
-    --framesHidden;
-  if (framesHidden > 0) Tell(&AudioManager::FadeBattleIn);
-  if ((framesHidden > 0) != (before > 0)) engine.clock.scale = framesHidden > 0 ? Pace : 1;
+// A picture that begins in the middle of a battle misses all but its last seconds. These run in fast motion before it
+// is shown, so that towers that fell are down, and spells are as old as in the simulation.
+void BattleRelayGameCoordinator::HurryThroughLastTurns() {
+  constexpr int Pace = 20;
+  if (!hurries || state < CoordinatorState::Battling) return;
+  const int behind = catchUpToLockstepTurn - simulationManager->LockStepTurnID;
+  hurries = state == CoordinatorState::Battling && !Context()->gameComplete && behind > 0;
+  const bool runs = hurries && behind <= LastTurns;
+  engine.clock.scale = runs ? Pace : 1;
+  if (hurries) Tell(&AudioManager::FadeBattleIn);
+  if (runs) ProcessElapsedTime(int64_t((Pace - 1) * Time().unscaledStep * 1000));
 }
 
 // The simulation has its own clock, which is adjusted slightly to stay a fixed time behind the relay.
