@@ -17,8 +17,7 @@ namespace {
 // The name of a list stands for any of its sounds.
 constexpr std::pair<const char*, const char*> Heard[] = {
     {"SoundFlow.MenuAndBattleHaveTheirMusicAndTheLaneItsNoise",
-     "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience Volcano,Battle noise,UI_ToggleOn,unstageCardSfx,Last "
-     "minute,"
+     "mainMenuMusic,inGameMusic,inGameMusic last minute,Ambience Volcano,UI_ToggleOn,unstageCardSfx,Last minute,"
      "Countdown 9,Countdown 5,Countdown 0,Overtime,championChestUpgradeSound"},
     {"SoundFlow.WhatIsWonIsHeard",
      "xpRewardSpawnSound,xpRewardMoveSound,xpRewardApplySound,dustRewardSpawnSound,dustRewardMoveSound,"
@@ -46,7 +45,7 @@ constexpr std::pair<const char*, const char*> Heard[] = {
     {"OptionsFlow.SettingsSurviveTheRestartForAnotherLanguage", "UI_Tap,UI_Open,UI_Close,UI_ToggleOff"},
     {"RuneFlow.ASlowUpgradeIsPaidOnce", "runePointStartSound,runePointApplySound,upgradeStartSound,upgradeApplySound"},
     {"RuneInBattleFlow.AnAvalancheIsUsedOnceAndThenRests",
-     "selectedSound,runeAvailableSound,activationStartSound,activationHitSound,Castle attacked"},
+     "selectedSound,runeAvailableSound,activationStartSound,activationHitSound,Castle attacked,Battle noise"},
     {"TierFlow.ANewTierWaitsForAnOpenPopupAndIsShownOnce", "tierSectionLevelupSfx,tierCardLevelupSfx"},
     {"TutorialFlow.TeachesBothBattlesAndTheMenu",
      "stageCardSfx,playCardSfx,playedSfx,unitSpawnSuccessSfx,Low mana,Mana full,megaOfferCardSound,newCardSounds,"
