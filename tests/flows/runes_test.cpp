@@ -40,7 +40,7 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
                      {.RuneId = Overgrowth}};
   game.Start(), game.Tap("Runes");
   for (const char* row :
-       {"[LongReign rune] 2 1h 49m Long Reign", "[Overgrowth rune] 2 Overgrowth",
+       {"[LongReign rune] 2 1h 49m Long Reign", "[Overgrowth rune] 1 Overgrowth",
         "[EmpowerWarriors rune] [Padlock] 2 Empower Warriors", "Rank 1 [Gem] 3/25", "Rank 2 [Padlock] Reach Tier 3",
         "Runes of season 1 [Rune point] 37 New runes: 27d [Sign Info]"})
     EXPECT_TRUE(game.ShowsRow(row));
@@ -50,7 +50,7 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
   EXPECT_TRUE(game.ShowsRow("[Rune point] Spend rune points 20/60"));
   EXPECT_TRUE(game.ShowsRow("[Rune points] Unlock all runes of rank 1 2/5"));
   game.Back(), game.Tap("Overgrowth");
-  EXPECT_TRUE(game.ShowsRow("1 24 brambles [Sign Tick]") && game.ShowsRow("2 28 brambles [Rune point] 6"));
+  EXPECT_TRUE(game.ShowsRow("1 28 brambles [Sign Tick]") && game.ShowsRow("2 36 brambles [Rune point] 6"));
   game.Tap("Sign Info", "Level 1");
   EXPECT_TRUE(game.ShowsRow("[Ring] Radius 4.2"));
   game.Back(), game.Back(), game.Tap("Long Reign");

@@ -67,12 +67,14 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     case RuneId::Shield:
       return describe(stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
-      return describe(stats.Plain("spawnCount"), stats.Seconds("duration"));
+      return describe(stats.Plain("spawnCount"), stats.Seconds("duration"),
+                      playerDisplayLevel + stats.Plain("levelAdjustment"));
     case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return describe(stats.Seconds("effectDuration"));
     case RuneId::Avalanche:
-      return describe(stats.Plain("boulderCount"), playerDisplayLevel, stats.Seconds("duration"));
+      return describe(stats.Plain("boulderCount"), playerDisplayLevel + stats.Plain("levelAdjustment"),
+                      stats.Seconds("duration"));
     case RuneId::Fortify:
       return describe(stats.Percent("reverseDamageMultiplier"), stats.Seconds("effectDuration"));
     case RuneId::Charge:
@@ -110,12 +112,12 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
     case RuneId::Shield:
       return Localised("BonusHealthCount", stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
-      return Localised("TentaclesCount", stats.Plain("spawnCount"));
+      return Localised("TentacleLevels", stats.Plain("levelAdjustment"));
     case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return Localised("SecondsCount", stats.Seconds("effectDuration"));
     case RuneId::Avalanche:
-      return Localised("BouldersCount", stats.Plain("boulderCount"));
+      return Localised("BoulderLevels", stats.Plain("levelAdjustment"));
     case RuneId::Fortify:
       return Localised("HealCount", stats.Percent("reverseDamageMultiplier"));
     case RuneId::Charge:

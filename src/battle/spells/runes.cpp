@@ -78,6 +78,7 @@ class Activation {
   }
   // The card of the day is two levels higher, also when its unit is summoned by a rune.
   int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
+  int LevelAdjustment() { return rule.Stats.Or("levelAdjustment", runeLevel, 0); }
 
   void Empower(CardType type);  // temporarily raises the level of these cards by one
   void After(int milliseconds, std::function<void()> action) {
@@ -218,8 +219,8 @@ void Activation::Repeat(int times, const std::function<void()>& action) {
 }
 
 void Activation::Kraken() {
-  UnitStats& stats =
-      context.unitFactory->GetUnitStatForSpawn(UnitId::Tentacle, player, BoostedLevel(CardId::Tentacle), 0);
+  UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(UnitId::Tentacle, player,
+                                                              BoostedLevel(CardId::Tentacle) + LevelAdjustment(), 0);
   Repeat(Stat("spawnCount"), [&context = context, player = player, &stats] {
     const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
     const int maximumY = GameConstants::enableAvoidanceY - maximumX;
@@ -246,7 +247,7 @@ void Activation::Confusion() {
 void Activation::Avalanche() {
   const CardRule* boulder = context.ruleset->GetCardRule(CardId::Boulder);
   if (!boulder) throw std::runtime_error("There is no rule for card " + std::to_string(CardId::Boulder));
-  auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder));
+  auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder) + LevelAdjustment());
   Repeat(Stat("boulderCount"), [&context = context, player = player, stat] {
     const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
     const int x = context.randomSystem.genrand_intToN(2 * maximumX) - maximumX;

@@ -176,10 +176,12 @@ TEST(Runes, AffectUnitsSpawnedMeanwhile) {
 TEST(Runes, SpawnUnitsOverTime) {
   RuneBattle battle;
   battle.Start();
-  battle.Activate(12, {{"spawnCount", 4}, {"duration", 300}});
+  battle.Activate(12, {{"spawnCount", 4}, {"levelAdjustment", 2}, {"duration", 300}});
   std::string units;
   for (int frame = 0; frame < 8; ++frame, battle.Run(1)) units += std::to_string(battle.Units(0));
   EXPECT_EQ(units, "44556677");
+  EXPECT_EQ(battle.context.unitTracker->activePlayerUnits[0].back()->unitStats().level,
+            battle.context.playerProfiles[0].Level + 2);
   battle.Activate(7, {{"brambleCount", 20}});
   battle.Run(1);
   EXPECT_EQ(battle.Units(0), 7 + 20);
@@ -238,6 +240,7 @@ TEST(Runes, HaveDescriptions) {
   };
   add(2, {{"duration", {10000, 12500}}});
   add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
+  add(16, {{"boulderCount", {3}}, {"levelAdjustment", {1, 2}}, {"duration", {4000}}});
   add(20, {{"healthMultiplier", {420}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
@@ -245,10 +248,13 @@ TEST(Runes, HaveDescriptions) {
   EXPECT_EQ(describe(2, 7), "For 12.5 seconds your troop cards count one level higher.");
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
-  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, with 42% of their health.");
+  EXPECT_EQ(describe(16, 1), "3 Boulders of level 5 roll out from your side within 4 seconds.");
+  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, with 42% of their usual health.");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
             "For 12.5 seconds their troop cards count one level higher.");
+  EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 0, 20, true),
+            "All their troop cards march out at once, with 42% of their usual health.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
 }
 
