@@ -50,7 +50,7 @@ TEST(RuneFlow, ItsPagesShowWhatIsTrue) {
   EXPECT_TRUE(game.ShowsRow("[Rune point] Spend rune points 20/60"));
   EXPECT_TRUE(game.ShowsRow("[Rune points] Unlock all runes of rank 1 2/5"));
   game.Back(), game.Tap("Overgrowth");
-  EXPECT_TRUE(game.ShowsRow("1 28 brambles [Sign Tick]") && game.ShowsRow("2 36 brambles [Rune point] 6"));
+  EXPECT_TRUE(game.ShowsRow("1 50 brambles [Sign Tick]") && game.ShowsRow("2 60 brambles [Rune point] 6"));
   game.Tap("Sign Info", "Level 1");
   EXPECT_TRUE(game.ShowsRow("[Ring] Radius 4.2"));
   game.Back(), game.Back(), game.Tap("Long Reign");
