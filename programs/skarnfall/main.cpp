@@ -71,7 +71,8 @@ void MeasureStart(Client& client) {
       tell("a new player is asked for a name");
       SetPlayerNameWebRequest::Send("Measured", {});
     }
-    if (session && session->guide.active == Tutorial::TutorialSecondMatch) return tell("the tutorial goes on in a battle");
+    if (session && session->guide.active == Tutorial::TutorialSecondMatch)
+      return tell("the tutorial goes on in a battle");
     if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->parts.fade->touchable) continue;
     usable = true;
     tell("the menu can be used");

@@ -52,8 +52,8 @@ constexpr int MostPoints = 4600, PointsPerCardLevel = 260;
 constexpr std::string_view ClanIds = "c1a00000-0000-4000-8000-";
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
-// Half of them are beginners. The weakest are all settled: with more opponents near their points, new players would lose
-// more of their first battles.
+// Half of them are beginners. The weakest are all settled: with more opponents near their points, new players would
+// lose more of their first battles.
 int PointsByNature(int number) {
   constexpr int Weaker = 11;  // places left empty below the others
   const double strength = number < Settled ? double(number) / (Settled - 1)
