@@ -312,6 +312,18 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   game.Run(0.1);
   EXPECT_FALSE(senses.now.Sees("Tower falls") || senses.now.Sees("Brick")) << senses.now;
   EXPECT_EQ(game.client.engine.clock.scale, 1);
+
+  // But the battle goes on, and can be heard again.
+  BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();
+  battle.CommandForwarder()->PlayerActionSpawnUnit(0);
+  const auto isPlayed = [&] {
+    return battle.Context()->manaManager->playerSpentMana(battle.Connector().localPlayerIndex()) == 0;
+  };
+  EXPECT_FALSE(isPlayed());
+  EXPECT_TRUE(game.WaitFor(isPlayed));
+  game.Run(2), game.heard.clear();
+  game.Tap("Card 0");
+  EXPECT_EQ(game.heard["stageCardSfx"].volume, 1);
 }
 
 TEST(BattleFlow, ASpellOutlastsALineThatIsLostForSeconds) {

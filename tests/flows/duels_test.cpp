@@ -1,6 +1,8 @@
 // Duels between members of a clan.
 #include "app/battles.h"
 #include "app/replays.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "catalogue/runes.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
 #include "tests/flows/game.h"
@@ -49,10 +51,17 @@ struct DuelGame : Game {
 };
 
 TEST(DuelFlow, IsFoughtWhoeverOffersIt) {
-  DuelGame game;
+  DuelGame game(true);
+  game.Record().Season.Runes = {RuneStat{.RuneId = RuneId::LongReign}}, game.Sync();
   for (const bool offers : {true, false}) {
-    offers ? (game.Offer(), game.BenAccepts()) : (game.BenOffers(), game.Tap("Accept"));
+    offers ? (game.Tap("Duel", "Buttons"), game.Tap(Localised("OfferDuel"))) : (game.BenOffers(), game.Tap("Accept"));
+    game.CloseRuneNews();
+    for (const char* thing : {"Long Reign", "Take into battle", "Battle"}) game.Tap(thing);
+    if (offers) game.BenAccepts();
     game.BenEnters(true);
+    game.WaitForBattle();
+    const auto& players = BattleRelayGameCoordinator::Now()->Context()->playerProfiles;
+    EXPECT_EQ(players[players[0].DisplayName == "Ben"].ActiveDeck.RuneId, RuneId::LongReign);
     game.EndBattle(offers ? Ending::Victory : Ending::Defeat);
     EXPECT_TRUE(game.Says(offers ? "Victory" : "Defeat") && game.Says("Ben")) << game.Screen();
     game.Tap("Continue");
