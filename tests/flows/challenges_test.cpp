@@ -64,6 +64,10 @@ TEST(ChallengeFlow, IsJoinedFromItsSheetAndGivenUp) {
   for (const char* thing : {"About the challenge", "Give up", "Give up"}) game.Tap(thing);
   EXPECT_EQ(game.Record().ChallengeState.id, "");
   EXPECT_TRUE(game.Shows(Localised("ChallengesStanding")));
+  for (const char* join : {"Join for free", "Join"})  // the first time, and the second
+    for (const char* thing : {"Challenge Open Field", join, "About the challenge", "Give up", "Give up"})
+      game.Tap(thing);
+  EXPECT_EQ(game.Gems(), gems - 50 - game.realm.state.challenges.Challenges[0].GemEntryFee);
 }
 
 TEST(ChallengeFlow, TheLastWinLeadsToTheChest) {

@@ -176,9 +176,11 @@ TEST(ChestFlow, TheFreeChestIsThereAsSoonAsItIsDue) {
   ASSERT_TRUE(game.WaitFor([] { return Mine().FreeChestCount == 1; }, 10));
   EXPECT_FALSE(game.Said("--"));
   const int gold = game.Record().PlayerProgress.Gold;
+  const DateTime next = game.Record().NextFreeChest;
   game.Tap("Free chest");
   RevealAll(game);
   EXPECT_EQ(game.Record().FreeChestCount, 0);
+  EXPECT_EQ(game.Record().NextFreeChest, next) << "opening this one does not delay it";
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
 }
 

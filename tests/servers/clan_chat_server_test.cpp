@@ -141,7 +141,10 @@ TEST(ClanChatServer, EndsARequestWhenItIsFulfilled) {
   Account& giver = *s.realm.Find(s.bo.player->PublicProfileID);
   giver.player->GetCardById(CardId::Swordsman, true)->Quantity = 1000;
   ClanMessage& request = s.realm.donationRequests.begin()->second;
-  EXPECT_EQ(Donate(s.realm, request, giver, most + 5).cards, most);
+  giver.player->Stats.DonationGoldEarnedToday = s.realm.meta.clanRuleset.donationLimitByTier[0] - 1;
+  EXPECT_EQ(Donate(s.realm, request, giver, 1).gold, 1) << "a day's gold is limited";
+  const DonationReward rest = Donate(s.realm, request, giver, most + 5);
+  EXPECT_EQ(std::pair(rest.cards, rest.gold), std::pair(most - 1, 0));
   EXPECT_EQ(giver.player->Stats.WeeklyDonated, most);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest)->TotalAllowed == 0; }));
   EXPECT_EQ(s.bo.Last(Type::DonationRequest)->TotalDonated, most);

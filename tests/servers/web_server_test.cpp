@@ -2,6 +2,7 @@
 #include "servers/web_server.h"
 
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "core/standing_clock.h"
 #include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
@@ -251,18 +252,21 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   EXPECT_TRUE(player.ChallengeState.id.empty());
 
   // After giving up, players keep what their wins have added, and a battle that is still running no longer counts.
-  for (const bool wins : {false, true}) {
+  for (const int wins : {0, first}) {
     s.Get("player/" + me + "/joinchallenge/" + rule.Id);
-    if (wins) s.Fight("challenge " + rule.Id, "a", "b");
+    for (int win = 0; win < wins; ++win) {
+      const std::string guid = s.Fight("challenge " + rule.Id, "a", "b");
+      EXPECT_FALSE(s.realm.matches[guid].rewards[player.PublicProfileID].ChallengeRewards) << "only in the first run";
+    }
     EXPECT_TRUE(s.GetAs<LeaveChallengePayload>("player/" + me + "/leavechallenge").Succeeded);
     s.Fight("challenge " + rule.Id, "a", "b");
-    EXPECT_EQ(player.ChallengeState.Wins, int(wins));
+    EXPECT_EQ(player.ChallengeState.Wins, wins);
     const auto left = s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest");
-    EXPECT_EQ(left.Succeeded, wins);
+    EXPECT_EQ(left.Succeeded, wins > 0);
     if (!wins) continue;
     int cards = 0;
     for (const CardRewardObject& pile : left.Reward->CardRewards) cards += pile.Quantity;
-    EXPECT_EQ(cards, rule.ChestContents.CardCountPerTier);
+    EXPECT_EQ(cards, wins * rule.ChestContents.CardCountPerTier);
   }
 }
 
@@ -297,6 +301,7 @@ TEST(WebServer, PaysForARankedVictory) {
   const PlayerBattleRewardPayload reward = wins(0);
   EXPECT_EQ(player.Season.RunePoints, runePoints + 3);
   EXPECT_EQ(reward.VictoryPoints, 30);
+  EXPECT_EQ(weak.PlayerProgress.VictoryPoints, 200) << "nobody loses points in the first tier";
   EXPECT_EQ(wins(100).VictoryPoints, 35) << "a strong opponent is worth more";
   EXPECT_EQ(wins(-100).VictoryPoints, 25);
   EXPECT_EQ(reward.GoldAward, ValueAt(rules.GoldRewardForDestructionByTier, player.PlayerProgress.Tier).at(2));
@@ -305,6 +310,8 @@ TEST(WebServer, PaysForARankedVictory) {
   EXPECT_TRUE(std::ranges::count(reward.achievementPayloads, AchievementId::WinA, &AchievementReportPayload::AchievementId));
   player.Stats.GoldRewardedBattlesToday = rules.MaximumDailyGoldRewardedBattles;
   EXPECT_EQ(wins(0).GoldAward, 0) << "a day's gold is limited";
+  for (size_t slot = 1; slot < 4; ++slot)
+    EXPECT_EQ(player.PlayerProgress.CurrentChests[slot]->Rarity, rules.ChestRewardRuleset.ChestRotation[slot]);
 }
 
 TEST(WebServer, DestroyedTowersFillTheChampionsAndTheClansChest) {
@@ -407,7 +414,7 @@ TEST(WebServer, TheChestOfAChallengeIsWorthItsFee) {
         return WorthOf([&] { return FillChest(s.realm, rule.ChestOf(run), run.Wins, tier, player); });
       };
       const double paid = perGem * rule.GemEntryFee, all = worth({.Wins = rule.MaxWins});
-      EXPECT_GT(worth({.Losses = rule.MaxLosses}), 0.8 * paid) << rule.Id << " in tier " << tier;
+      EXPECT_GT(worth({.Losses = rule.MaxLosses, .Complete = true}), 0.8 * paid) << rule.Id << " in tier " << tier;
       EXPECT_LT(worth({.Wins = 1, .Complete = true}) * rule.MaxWins, 1.2 * all) << rule.Id << " in tier " << tier;
     }
   }
@@ -478,11 +485,16 @@ TEST(WebServer, RewardsALevelWhateverBroughtIt) {
   };
   for (const auto& c : cases) {
     Scene s;
-    s.Get("fetchstorecontents/" + s.me);
-    const auto locked = [&] { return std::ranges::count(s.player.StoreContents.DailyDeals, true, &DailyDeal::Locked); };
     PlayerProgress& progress = s.player.PlayerProgress;
     progress.Level = 2, progress.CumulativeExperience = s.realm.meta.CumulativeProgressionRules[2] - 1;
     progress.Cards.front().Quantity = 20;
+    s.Get("fetchstorecontents/" + s.me);
+    const auto locked = [&] {
+      const auto& deals = s.player.StoreContents.DailyDeals;
+      for (const DailyDeal& deal : deals)
+        EXPECT_EQ(deal.Locked, deal.DisplayUnlockLevel > s.player.DisplayLevel()) << c.what;
+      return std::ranges::count(deals, true, &DailyDeal::Locked);
+    };
     const auto before = locked();
     const int gems = progress.Gems;
     const std::string reply = c.gain(s).body;
@@ -563,6 +575,48 @@ TEST(WebServer, GivesEachGiftOnce) {
     s.Get("player/" + tomorrow + "/settutorial/4/1");
     EXPECT_EQ(player.PlayerProgress.Gold, given);
   }
+}
+
+TEST(WebServer, GivesWhatEachDayAndEachRankOfRunesPromises) {
+  ServerStage s;
+  Player& player = *s.realm.AccountOf("a").player;
+  const MetaRuleset& rules = s.realm.meta;
+  player.PlayerProgress.Tier = 4;
+  std::string call;
+  for (int day = 0; day < int(rules.ConsecutiveLoginDayRewards.size()); ++day) {
+    SCOPED_TRACE(day);
+    standingClock = DateTime(2027, 1, 12 + day);
+    call = "player/" + s.Login("a");
+    const LoginDayReward& gift = rules.ConsecutiveLoginDayRewards[size_t(day)];
+    const std::array won{gift.GoldAward, gift.GemAward, gift.DustAward, gift.RuneAward, gift.CardQuantity};
+    const auto has = [&] {
+      const PlayerProgress& purse = player.PlayerProgress;
+      const Card* card = player.GetCardById(gift.CardAward);
+      return std::array{purse.Gold, purse.Gems, purse.CraftingDust, player.Season.RunePoints,
+                        card ? card->Quantity : 0};
+    };
+    std::array expected = has();
+    for (size_t i = 0; i < won.size(); ++i) expected[i] += won[i];
+    const auto given =
+        s.GetAs<GenericRewardPayload>(call + "/removeinboxmessage/" + std::string(player.Inbox.entries.back().id));
+    if (!gift.ChestAward) {
+      EXPECT_EQ(has(), expected);
+    }
+    EXPECT_EQ(given.ChestPayloads.size(), size_t(gift.ChestAward != 0));
+    for (const ChestOpenPayload& chest : given.ChestPayloads)
+      EXPECT_EQ(std::pair(chest.ChestId, chest.Reward->ChestTier), std::pair(gift.ChestAward, 4));
+  }
+  for (const SeasonRuneInfo& rune : rules.SeasonRule.RuneInfo)
+    Append(player.Season.Runes, &RuneStat::RuneId, rune.RuneId).Level = int(rune.Cost.size()) - 1;
+  for (size_t rank = 0; rank < rules.SeasonRule.RuneRankCompleteAwards.size(); ++rank) {
+    const auto given = s.GetAs<GenericRewardPayload>(call + "/collectrunerankaward/" + std::to_string(rank));
+    for (const AwardPart& part : rules.SeasonRule.RuneRankCompleteAwards[rank].Parts)
+      if (part.Type == AwardType::Chest) {
+        EXPECT_EQ(std::pair(given.ChestPayloads.at(0).ChestId, given.ChestPayloads[0].Reward->ChestTier),
+                  std::pair(part.AwardId, 4));
+      }
+  }
+  standingClock.reset();
 }
 
 TEST(WebServer, LimitsGuessesOfLinkCodes) {
@@ -716,6 +770,11 @@ TEST(WebServer, BeginsNewSeasonsAndDays) {
   Player& player = *s.realm.AccountOf("a").player;
   player.AddVictoryPoints(s.realm.meta, 700);
   const int left = s.realm.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
+  Clan& clan = s.realm.clans["owls"];
+  clan.id = "owls";
+  clan.Season.Runes = {{.RuneId = RuneId::EmpowerWarriors, .Unlocked = true}};
+  Enter(s.realm, player, clan, ClanRank::Leader);
+  EXPECT_TRUE(player.IsRuneUnlocked(RuneId::EmpowerWarriors));
   StartSeasons(s.realm, 7);
   s.Serve();
 
@@ -735,7 +794,11 @@ TEST(WebServer, BeginsNewSeasonsAndDays) {
   EXPECT_TRUE(s.realm.meta.SeasonRule.NewCards.empty()) << "cards of the last season are no longer new";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
-  EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
+  EXPECT_EQ(player.PlayerProgress.LastSeasonRank, 1);
+  const int points = s.realm.meta.SeasonRule.StartingRunePointsByTier.at(size_t(player.PlayerProgress.Tier));
+  EXPECT_EQ(std::pair(player.Season.RunePoints, player.PlayerProgress.StartingRunes), std::pair(points, points));
+  ShareClanRunes(s.realm, player);
+  EXPECT_FALSE(player.IsRuneUnlocked(RuneId::EmpowerWarriors)) << "the clan's runes start afresh, too";
 
   // A season can be shorter than a day, to try out its end. Players in the prestige tiers then get a chest.
   player.PlayerProgress.Tier = 11;

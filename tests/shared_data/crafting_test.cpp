@@ -23,14 +23,14 @@ TEST(Crafting, IsLimitedByCurrenciesAndCardLevel) {
     CraftingType type;
     int quantity, dust, gold, universal;
     bool made;
-    int copies, dustLeft;
+    int copies, dustLeft, universalLeft = 0;
   } cases[] = {
       {"dust for three, gold for five", CraftingType::Dust, 3, 39, 500, 0, true, 8, 9},
       {"one more", CraftingType::Dust, 4, 39, 500, 0, false, 5, 39},
       {"gold for none", CraftingType::Dust, 1, 39, 99, 0, false, 5, 39},
       {"more than the card can use at this level", CraftingType::Dust, 6, 900, 9000, 0, false, 5, 900},
-      {"any number of universal cards", CraftingType::UniversalCard, 6, 0, 0, 6, true, 11, 0},
-      {"too few universal cards", CraftingType::UniversalCard, 3, 0, 0, 2, false, 5, 0},
+      {"any number of universal cards", CraftingType::UniversalCard, 6, 0, 0, 7, true, 11, 0, 1},
+      {"too few universal cards", CraftingType::UniversalCard, 3, 0, 0, 2, false, 5, 0, 2},
       {"more copies than the player has", CraftingType::Salvage, 6, 0, 0, 0, false, 5, 0},
       {"no copies", CraftingType::Salvage, 0, 0, 0, 0, false, 5, 0},
   };
@@ -44,6 +44,7 @@ TEST(Crafting, IsLimitedByCurrenciesAndCardLevel) {
     EXPECT_EQ(Craft(player, rules, c.type, Spell, c.quantity, random).Succeeded, c.made) << c.what;
     EXPECT_EQ(player.GetCardById(Spell)->Quantity, c.copies) << c.what;
     EXPECT_EQ(player.PlayerProgress.CraftingDust, c.dustLeft) << c.what;
+    EXPECT_EQ(player.GetUniversalCardCount(Rarity::Common), c.universalLeft) << c.what;
   }
   Player player;
   *player.GetCardById(Spell, true) = {.CardId = Spell, .Quantity = 5};

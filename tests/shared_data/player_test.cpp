@@ -464,7 +464,8 @@ TEST(Runes, AreUpgradedWithRunePoints) {
   battle.MatchRuleset.RuneLevels = 5;
   MetaRuleset rules;
   rules.SeasonRule.RuneInfo = {{1, RuneRank::RankOne, {50, 20}}, {2, RuneRank::Clan, {1}}, {3, RuneRank::RankTwo, {1}}};
-  rules.SeasonRule.RuneRankUnlocks = {{RuneRank::RankTwo, "UpgradePreviousRankToLevel", 2}};
+  rules.SeasonRule.RuneRankUnlocks = {{RuneRank::RankTwo, "UpgradePreviousRankToLevel", 2},
+                                      {RuneRank::RankThree, "SpendRP", 70}};
   Player player;
   player.Season.RunePoints = 30;
   player.PlayerProgress.PermanentRunePoints = 41;
@@ -473,9 +474,11 @@ TEST(Runes, AreUpgradedWithRunePoints) {
   EXPECT_EQ(player.Season.RunePoints, 0);
   EXPECT_EQ(player.PlayerProgress.PermanentRunePoints, 21);
   EXPECT_FALSE(player.IsRuneUpgradeable(rules, battle, 2));
+  EXPECT_FALSE(player.IsRuneRankUnlocked(rules, RuneRank::RankThree));
   EXPECT_FALSE(player.IsRuneRankAwardAvailable(rules, RuneRank::RankOne));
   EXPECT_TRUE(player.UpgradeRune(rules, battle, 1).Succeeded);
   EXPECT_TRUE(player.IsRuneRankAwardAvailable(rules, RuneRank::RankOne));
+  EXPECT_TRUE(player.IsRuneRankUnlocked(rules, RuneRank::RankThree));
   EXPECT_FALSE(player.IsRuneUpgradeable(rules, battle, 1));  // there is no price beyond the highest level
   EXPECT_TRUE(player.UpgradeRune(rules, battle, 3).Succeeded);
   EXPECT_FALSE(player.IsRuneRankUnlocked(rules, RuneRank::Clan));

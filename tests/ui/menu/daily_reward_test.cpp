@@ -18,10 +18,10 @@ TEST(DailyReward, IsOfferedUntilCollectedAndCanBeClosedWithoutAReply) {
       ChestAndCardAwards{std::vector{session.metaRuleset->GetChestIDByName("Golden"), newer}, std::vector{0},
                          std::vector<int>{CardId::Swordsman}, std::vector{10}}
           .ToString(),
-      0, 0, 6);
+      30, 40, 6);
   std::string gifts;
   for (const Gift& gift : GiftsOf(session.player->Inbox.entries[0])) gifts += gift.InWords() + ", ";
-  EXPECT_EQ(gifts, "Golden Chest, 10 × Swordsman, 20 Gems, 500 Gold, ");
+  EXPECT_EQ(gifts, "Golden Chest, 10 × Swordsman, 20 Gems, 40 Rune points, 30 Dust, 500 Gold, ");
   session.player->PlayerProgress.Tier = 4;
   EXPECT_EQ(GiftsOfNextDay(session.player->Inbox.entries[0]).at(0).tier, 4) << "filled for the player's tier";
   session.player->PlayerProgress.Tier = 0;
