@@ -55,7 +55,7 @@ void EndSeason(RealmState& realm) {
     PlayerProgress& progress = player.PlayerProgress;
     progress.LastSeasonRank = ++rank;
     if (progress.BestSeasonRank == 0 || rank < progress.BestSeasonRank) progress.BestSeasonRank = rank;
-    account->lastSeason = {Stat(progress.VictoryPoints, "Victory points", "Siegpunkte"),
+    account->lastSeason = {Stat(progress.VictoryPoints, "Points", "Punkte"),
                            Stat(player.Season.CardsUpgraded, "Cards upgraded", "Karten verbessert"),
                            Stat(player.Season.CardsDonated, "Cards given away", "Karten verschenkt"),
                            Stat(player.Season.RunePointsSpent, "Rune points spent", "Runenpunkte ausgegeben")};

@@ -138,8 +138,7 @@ std::string News(Call& call) {
   if (calendar.seasonDays > 0)
     news.Add(Item(calendar.seasonBegan,
                   {{"en", "A new season", "Points and runes start afresh. Who will come out on top this time?"},
-                   {"de", "Eine neue Saison",
-                    "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
+                   {"de", "Eine neue Saison", "Punkte und Runen fangen von vorn an. Wer steht diesmal ganz oben?"}},
                   call.server.Settings().APIUrl + "news/season.jpg"));
   // Players see a mark at news with a later date, so this doesn't get a new one each day.
   news.Add(Item(

@@ -74,16 +74,16 @@ TEST(OptionsFlow, ACodeMovesTheDeviceToAnotherPlayer) {
   Game game;
   Account& old = game.AddPerson("Old Wren");
   game.Start();
-  game.Tap("Options"), game.Tap("New phone"), game.Tap("The old one");
+  game.Tap("Options"), game.Tap("New device"), game.Tap("The old one");
   ASSERT_EQ(game.realm.web.linkCodes.size(), 1u);
   EXPECT_TRUE(game.Shows(game.realm.web.linkCodes.begin()->first));
   game.Back();
 
-  game.Tap("New phone"), game.Tap("The new one");
+  game.Tap("New device"), game.Tap("The new one");
   game.Type("1"), game.Tap("OK");
   EXPECT_TRUE(game.Shows("This code is not valid"));
   game.Tap("Close");
-  game.Tap("New phone"), game.Tap("The new one");
+  game.Tap("New device"), game.Tap("The new one");
   game.Type(game.Call(old, "player/$/generatedevicelink").body), game.Tap("OK");
   EXPECT_EQ(&game.Me(), &old);
   game.Run(3), game.CloseAll();

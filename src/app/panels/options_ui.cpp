@@ -119,7 +119,7 @@ void OptionsUI::SupportClick() {
   Open("mailto:" + SupportAddress() + "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
 }
 
-// ---- Moving to another phone
+// ---- Moving to another device
 
 void OptionsUI::ShowDeviceLinkOptions() {
   linking = OpenPopup(engine, BuildQuestion,

@@ -1,4 +1,4 @@
-// Sound, graphics, help, and moving to another phone. Changes take effect at once.
+// Sound, graphics, help, and moving to another device. Changes take effect at once.
 #pragma once
 
 #include "app/parts/popup_handler.h"
@@ -14,7 +14,7 @@ class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
   void WhenCreated() override;
   void ShowDeviceLinkOptions();
   void AskForDeviceLink();
-  void GotDeviceLinkString(const std::string& deviceLink);  // to be typed on the new phone
+  void GotDeviceLinkString(const std::string& deviceLink);  // to be typed on the new device
   void SupportClick();
   void Open(const std::string& address);  // a page in the browser, if there is one
   Ref<kit::Popup> Build(Site at);
