@@ -1,7 +1,9 @@
-// A turn driver for players who exchange their commands directly. In each turn every player sends one command for the
-// turn after next. A turn begins once all its commands have arrived and every player has confirmed ours. All commands
-// of a turn must carry the same state hash. The lengths of frames and turns can adapt to the measured latency and frame
-// time.
+// A turn driver for players who exchange their commands directly. No battle uses it: they all go through a relay, or
+// stay on one device (src/battle/simulation/README.md).
+//
+// In each turn every player sends one command for the turn after next. A turn begins once all its commands have arrived
+// and every player has confirmed ours. All commands of a turn must carry the same state hash. The lengths of frames and
+// turns can adapt to the measured latency and frame time.
 #pragma once
 
 #include <chrono>
