@@ -39,6 +39,13 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   EXPECT_TRUE(game.Shows("Testers")) << "the closed filters no longer apply";
   game.Tap("Filters");
   for (const char* filter : {"Members from", "Score from"}) game.Tap("Text", filter), game.Type("0"), game.Tap("OK");
+  for (const auto entry : {ClanRecruitmentType::Closed, ClanRecruitmentType::Private}) {
+    game.clan.Recruitment = entry;
+    game.Tap("Search", "Foot");
+    EXPECT_TRUE(game.Shows("No clan found")) << "only open ones are wanted";
+    game.Tap("Filters");
+  }
+  game.clan.Recruitment = ClanRecruitmentType::Public;
   game.Tap("Search", "Foot");
   EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
   game.Tap("Testers");
@@ -121,6 +128,7 @@ TEST(ClanFlow, AppliesAndAcceptsTheInvitation) {
   EXPECT_TRUE(game.Shows("Request sent"));
   ASSERT_TRUE(game.LetterOf(game.ben, InboxEntryType::JoinClanRequest));
   game.Orders(game.ben, ClanMessageType::InvitePlayer, game.Me());
+  game.clan.Recruitment = ClanRecruitmentType::Closed, game.clan.MinimumTier = 4;  // which no longer matters
   game.CloseAll(), game.Pass(31);
   game.Taps({"Sign Letter", "Inbox", "Accept"});
   EXPECT_EQ(game.Record().ClanID, game.clan.id);
@@ -136,10 +144,13 @@ TEST(ClanFlow, AdmitsAnApplicant) {
   game.Taps({"Sign Letter", "Inbox", "Accept"});
   EXPECT_TRUE(game.LetterOf(dora, InboxEntryType::ClanInvite));
   EXPECT_FALSE(game.LetterOf(game.Me(), InboxEntryType::JoinClanRequest));
+  game.Call(dora, "clans/joinclan/" + std::string(game.clan.id) + "/$");
+  EXPECT_EQ(dora.player->ClanID, game.clan.id);
 }
 
 TEST(ClanFlow, PromotesDemotesAndRemoves) {
   HallGame game(ClanRank::Leader);
+  game.clan.Score = game.cleo.player->PlayerProgress.VictoryPoints = 40;
   game.Start();
   game.Taps({"Clan", "Sign Info", "Cleo", "Promote"});
   EXPECT_EQ(game.RankOf(game.cleo), ClanRank::Veteran);
@@ -148,11 +159,17 @@ TEST(ClanFlow, PromotesDemotesAndRemoves) {
   game.Taps({"Cleo", "Remove", "Yes"});
   EXPECT_EQ(game.cleo.player->ClanID, "");
   EXPECT_FALSE(game.Says("Cleo"));
+  EXPECT_EQ(game.clan.Score, 0);
   game.Taps({"Ben", "Promote", "Ben", "Promote", "Ben", "Promote"});
   EXPECT_TRUE(game.Shows("Make Ben the new leader?"));
   game.Tap("Yes");
   EXPECT_EQ(game.RankOf(game.ben), ClanRank::Leader);
   EXPECT_EQ(game.RankOf(game.Me()), ClanRank::Moderator);
+  game.Call(game.cleo, "clans/joinclan/" + std::string(game.clan.id) + "/$");
+  EXPECT_EQ(game.clan.Score, 40);
+  game.Leaves(game.ben);
+  EXPECT_EQ(game.RankOf(game.Me()), ClanRank::Leader) << "the next in rank";
+  EXPECT_EQ(game.RankOf(game.cleo), ClanRank::Member);
 }
 
 TEST(ClanFlow, WritesLetters) {
@@ -263,7 +280,7 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
     stats.Wins = 40 + number, stats.Losses = 50 + number, stats.HighestVictoryPoints = 770 + number;
   }
   game.ben.lastCall = -1000;  // he is away
-  game.ben.player->Stats.LastLogin = now - TimeSpan::Minutes(310);
+  game.ben.player->Stats.LastLogin = game.cleo.player->Stats.LastLogin = now - TimeSpan::Minutes(310);
   game.client.engine.Use<ClientSettings>().Store().Set("ClanHubRank", 20);
   game.Start();
   const auto shows = [&](std::initializer_list<const char*> rows) {
@@ -295,6 +312,7 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   game.Tap("Ben");
   EXPECT_TRUE(game.Shows("Last seen 5h ago"));
   game.Back(), game.Tap("Cleo");
+  EXPECT_TRUE(game.Shows("Here now"));
   shows({"[Swords] Wins 43", "[Tower shield] Losses 53", "[Swords] Wins 63", "[Cards] Cards given 23",
          "[Sign Letter] Cards given 33", "[Cup] Most points 773", "[Crown] Best place 83", "[Cup] Last season 93",
          "[Crown of laurels] Prestige 203"});

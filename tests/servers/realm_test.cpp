@@ -80,7 +80,7 @@ TEST(Realm, GivesReturningPlayersTheResult) {
   EXPECT_TRUE(s.realm.state.matches.empty());
 }
 
-// A clan of townsfolk welcomes a new member, donates cards and accepts battles.
+// A clan of townsfolk welcomes a new member, requests and donates cards, and accepts battles.
 TEST(Realm, HasActiveClans) {
   struct Ears final : IClanChatEventHandler {
     std::vector<ClanMessage> received;
@@ -113,6 +113,8 @@ TEST(Realm, HasActiveClans) {
   EXPECT_LE(paid, 3 * payers);
   for (const auto& [id, account] : s.realm.state.accounts) free += account->bot && account->player->ClanID.empty();
   EXPECT_GE(free, s.realm.state.meta.clanRuleset.maxMembers - 1) << "so that a new clan can grow";
+  player.GetCardById(CardId::Swordsman, true)->Quantity = 1;
+  engine::standingSeconds += 61;  // the first request comes after a minute
   ClanChatConnector chat(s.engine);
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
   const auto wait = [&](const std::function<bool()>& done) {
@@ -120,6 +122,8 @@ TEST(Realm, HasActiveClans) {
         done, LongEnough, [&] { s.Frame(), s.Serve(), chat.Process(); }, 0.001);
   };
   EXPECT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::Chat); }));
+  ASSERT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::DonationRequest); }));
+  EXPECT_EQ(ears.FromOthers(ClanMessageType::DonationRequest)->CardRequest, CardId::Swordsman) << "the player has some";
 
   ClanMessage request;
   request.messageType = ClanMessageType::DonationRequest;
