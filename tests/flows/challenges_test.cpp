@@ -1,4 +1,5 @@
 // Challenges, from their sheet to their chest, also while their rules change.
+#include "core/format.h"
 #include "tests/flows/game.h"
 
 namespace {
@@ -44,6 +45,11 @@ TEST(ChallengeFlow, ItsPagesShowWhatIsTrue) {
                       "1 of 7 wins [Sign Cross] [Sign Cross]"));
     game.Tap("Challenge Hall of Heroes");
     EXPECT_TRUE(game.Shows("Finish your other challenge first."));
+    for (const char* thing : {"Challenge Winter Feast", "About the challenge", "Give up", "Give up"}) game.Tap(thing);
+    const ChestContentsRarityRule& chest =
+        game.realm.state.challenges.FindChallenge("CHALLENGE_WINTERFEAST")->ChestContents;
+    EXPECT_TRUE(game.ShowsRow(Format("{0} [Coin] {1} [Cards]", chest.GoldMinPerTier, chest.CardCountPerTier)))
+        << "only what the win has added";
     const int level = game.realm.state.challenges.MinPlayerLevel;
     game.Record().ChallengeState = {}, game.Record().PlayerProgress.Level = level - 1, game.Sync();
     EXPECT_TRUE(game.Shows("Challenges open at level " + std::to_string(level + 1)));
@@ -61,7 +67,9 @@ TEST(ChallengeFlow, IsJoinedFromItsSheetAndGivenUp) {
   game.Tap("Step 6");
   EXPECT_TRUE(game.Shows(Localised("WinsReward", 6)) && game.ShowsRow("[Coin] x500 Gold"));
   game.Back();
-  for (const char* thing : {"About the challenge", "Give up", "Give up"}) game.Tap(thing);
+  game.Tap("About the challenge"), game.Tap("Give up");
+  EXPECT_TRUE(game.Shows(Localised("ChallengeGiveUpEmpty")));
+  game.Tap("Give up");
   EXPECT_EQ(game.Record().ChallengeState.id, "");
   EXPECT_TRUE(game.Shows(Localised("ChallengesStanding")));
   for (const char* join : {"Join for free", "Join"})  // the first time, and the second

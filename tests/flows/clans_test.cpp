@@ -196,11 +196,13 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   const int card = game.CommonCards().at(0);
   game.Copies(game.Me(), card) = 5, game.Copies(game.cleo, card) = 0;
   game.Start();
+  game.SetLevel(4), game.Sync(), game.CloseAll();
   game.Asks(game.cleo, card);
   const int gold = game.Record().PlayerProgress.Gold;
   game.Delay("donatecards", 2);
   game.Taps({"Clan", "Give 1"});
   EXPECT_FALSE(game.Says("Give 1")) << "a gift is on its way";
+  EXPECT_TRUE(game.Shows("Level 4 reached!")) << "a goal that the gift completes";
   EXPECT_TRUE(game.Shows("Give 1"));
   EXPECT_EQ(game.Copies(game.cleo, card), 1);
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
@@ -330,6 +332,7 @@ TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {
   EXPECT_TRUE(game.Shows("3 - 0") && game.ShowsRow("[Emblem 1 1 1] Wren Testers [Cup] +30"));
   game.Taps({"Wren", ("vs " + opponent).c_str()});
   EXPECT_TRUE(game.WaitFor([&] { return Replays::Watched(header.matchGUID) && Session::Now()->isInABattle(); }));
+  EXPECT_TRUE(game.Shows("Replay: Wren", 15));
 }
 
 // Each gift makes the client fetch the clan, which takes several milliseconds.

@@ -102,6 +102,9 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   game.Tap("Continue");
   EXPECT_TRUE(game.Shows("Defeat")) << "back in the browser";
   EXPECT_EQ(game.client.engine.clock.scale, 1);
+  game.Tap("Watch", "Victory!");
+  EXPECT_TRUE(game.Shows("Replay: Wren", 15)) << "also from the second seat";
+  EXPECT_FALSE(TolvarkCameraControl::Seeing()->isMain);
 }
 
 TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {

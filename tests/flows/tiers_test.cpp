@@ -1,5 +1,7 @@
 // The tier road, when the tier changes outside a battle.
 #include "tests/flows/game.h"
+#include "ui/kit/buttons.h"
+#include "ui/kit/emblems.h"
 #include "ui/rewards/tiers/tier_ui.h"
 
 namespace {
@@ -22,6 +24,7 @@ TEST(TierFlow, ANewTierWaitsForAnOpenPopupAndIsShownOnce) {
   EXPECT_EQ(std::pair(RoadOf(game)->formerTier, RoadOf(game)->playerTier), std::pair(std::optional(0), 2));
   game.Run(4), game.Back(), game.Sync(), game.Run(3);
   EXPECT_TRUE(game.MenuIsFree());
+  EXPECT_EQ(game.Seen("Tier")->Find<kit::PushButton>()->icon->picture, kit::TierPicture(2));
 }
 
 TEST(TierFlow, ASeasonsResultsComeBeforeTheLostTier) {

@@ -5,6 +5,7 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "battle/spells/runes.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
 #include "core/format.h"
@@ -230,19 +231,26 @@ TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
 TEST(Rune, OfTheOpponentIsNamedAndExplained) {
   Duel duel;
   GameSimulationContext& battle = duel.Battle();
-  battle.playerProfiles[1].ActiveDeck.RuneId = RuneId::Reinforce;
+  PlayerProfile& opponent = battle.playerProfiles[1];
+  opponent.Level = 6, opponent.ActiveDeck.RuneId = RuneId::CallToArms, opponent.ActiveDeck.RuneLevel = 2;
   battle.runeFactory->Initialize();
   RuneActivationUI& rune = *duel.Parts().runes[0];
   rune.Bind(GameplayUI::Now()->OwnSeat()), duel.Frame();
   EXPECT_FALSE(duel.Sees(*rune.contentRoot));
   duel.SkipTo(battle.ruleset->MatchRuleset.StartRunePlayableTime / 1000 + 1.5);
   EXPECT_TRUE(duel.Sees(*rune.contentRoot));
+  const auto isStone = [stone = kit::Token("CallToArms rune")](const Ref<Image>& image) {
+    return image->picture == stone;
+  };
+  EXPECT_TRUE(std::ranges::any_of(rune.contentRoot->FindAllBelow<Image>(), isStone));
+  duel.Tap(rune), duel.Run(0.5);
+  const std::string tells =
+      TolvarkRuneImplementation::GetRuneDescription(*battle.ruleset, 7, 2, RuneId::CallToArms, true);
+  EXPECT_EQ(duel.Reads(*rune.description), Localised("RuneName_10") + " " + tells);
   battle.manaManager->AddMana(1, 10);
   battle.runeFactory->PlayRune(1);
   duel.Run(2.5);
-  EXPECT_EQ(duel.Reads(*rune.nameplate), Localised("RuneName_6"));
-  duel.Tap(rune), duel.Run(0.5);
-  EXPECT_NE(duel.Reads(*rune.description).find(rune.benefitDescription->Text()), std::string::npos);
+  EXPECT_EQ(duel.Reads(*rune.nameplate), Localised("RuneName_10"));
 }
 
 TEST(Score, ShowsTheHealthOfBuildings) {

@@ -2,6 +2,7 @@
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "catalogue/cards.h"
+#include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
@@ -154,6 +155,12 @@ TEST(CardSheet, CraftingLooksClosedBelowItsLevel) {
     EXPECT_EQ(button->Find<kit::PushButton>()->interactable, below == 0);
     client.TapNamed("Make cards");
     EXPECT_EQ(bool(client.Menu()->object.Root().FindObject("Craft")), below == 0);
+    if (below == 0) continue;
+    const std::string why = Localised("CantCraft", client.Player().DisplayLevel() + 1);
+    EXPECT_EQ(client.engine.scenes.Lasting().FindObject("Notices")->FindBelow<Label>()->Text(), why);
+    client.page->OpenDustInfoUI(), client.Run(0.5);
+    const std::vector<Ref<Label>> words = kit::TopPopup(client.engine)->object.FindAllBelow<Label>();
+    EXPECT_TRUE(std::ranges::any_of(words, [&](const Ref<Label>& text) { return text->Text().ends_with(why); }));
   }
 }
 

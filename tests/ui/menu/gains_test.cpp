@@ -4,9 +4,12 @@
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/ui/menu/menu_client.h"
+#include "ui/collection/cards/growth.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/words.h"
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 
@@ -63,6 +66,15 @@ TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   Celebration::Now()->GoOn(), client.Run(4);
   EXPECT_EQ(experience, Rules().CardLevelsRule[2].XPForUpgrade);
   ASSERT_TRUE(Celebration::Now() && !session.levelUpPending) << "the player's own level";
+  const std::vector<Ref<GrowthRow>> rows = Celebration::Now()->object.FindAllBelow<GrowthRow>();
+  ASSERT_EQ(rows.size(), 4u);
+  const MatchRuleset& match = session.battleRuleset->MatchRuleset;
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const StatTable& walls = session.battleRuleset->GetUnitRule(i < 2 ? match.CastleUnit : match.TowerUnit)->Stats;
+    const auto value = [&](int level) { return walls.At(i % 2 ? "damage" : "maxHealth", level - 1) / 1000; };
+    EXPECT_EQ(rows[i]->value->Text() + " " + rows[i]->gain->Text(),
+              kit::Grouped(value(2)) + " " + kit::Gained(value(2) - value(1)));
+  }
   Celebration::Now()->Close(), client.Run(0.5);
   EXPECT_FALSE(Celebration::Now());
 }

@@ -14,7 +14,10 @@ TEST(TierRoad, ColoursANewTierWhileThePlayerWatches) {
   const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(1));
   client.Run(0.3);
   const auto reached = [&](int tier) {
-    return road->tierEntries[size_t(17 - tier)].cards[0]->tile->state.found == kit::Found::Owned;
+    const TierEntryUI& entry = road->tierEntries[size_t(17 - tier)];
+    const bool shield = entry.pictures[0]->material != "grey";
+    EXPECT_EQ(shield, entry.cards[0]->tile->state.found == kit::Found::Owned) << tier;
+    return shield;
   };
   EXPECT_EQ(road->tierEntries.size(), 18u);
   EXPECT_TRUE(reached(1));
