@@ -2,6 +2,7 @@
 #include "app/client_settings.h"
 #include "app/replays.h"
 #include "app/sprite_manager.h"
+#include "catalogue/cards.h"
 #include "engine/draw/pictures.h"
 #include "engine/ui/image.h"
 #include "tests/flows/hall_game.h"
@@ -217,6 +218,8 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   game.Tap("Need cards");
   EXPECT_TRUE(game.Shows("You can ask again in"));
   EXPECT_EQ(Mine().GetCardById(card)->Quantity, 14);
+  game.Leaves(game.cleo);
+  EXPECT_EQ(game.realm.state.donationRequests.size(), 1u) << "hers is over";
 }
 
 TEST(ClanFlow, OpensTheChestOnce) {
@@ -240,7 +243,7 @@ TEST(ClanFlow, TheFeedShowsWhatHappened) {
   game.Asks(game.cleo, card), game.Copies(game.ben, card) = 3;
   game.Call(game.ben, "player/$/donatecards/" + game.realm.state.donationRequests.begin()->first + "/3");
   game.Orders(game.ben, ClanMessageType::PromotePlayer, game.cleo);
-  game.Says(game.cleo, "Thanks!");
+  game.Says(game.Me(), "You're welcome"), game.Says(game.cleo, "Thanks!");
   game.realm.chat.rooms[game.clan.id].history.back().Date = DateTime::UtcNow() - TimeSpan::Minutes(125);
   Account& dora = game.AddPerson("Dora");
   game.Call(dora, "clans/joinclan/" + std::string(game.clan.id) + "/$");
@@ -250,7 +253,7 @@ TEST(ClanFlow, TheFeedShowsWhatHappened) {
   game.Record().Stats.DonationGoldEarnedToday = 6, game.Sync();
   game.Tap("Clan");
   const std::string name = SpriteManager::CardOf(card).name;
-  for (const std::string& row : {std::string("[Swords] Cleo 2h 5m Thanks!"),
+  for (const std::string& row : {std::string("You just now You're welcome"), std::string("[Swords] Cleo 2h 5m Thanks!"),
                                  "[Swordsman] Cleo asks for " + name + " just now 3/10 You have 0/2 Give 1"})
     EXPECT_TRUE(game.ShowsRow(row));
   for (const char* notice : {"Ben has promoted Cleo to Veteran.", "Ben has demoted Cleo to Member.",
@@ -281,6 +284,7 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
     stats.WeeklyDonated = 20 + number, stats.TotalDonated = 30 + number, stats.WeeklyWins = 60 + number;
     stats.Wins = 40 + number, stats.Losses = 50 + number, stats.HighestVictoryPoints = 770 + number;
   }
+  game.cleo.player->GetCardById(CardId::Swordsman, true)->Level = 6;
   game.ben.lastCall = -1000;  // he is away
   game.ben.player->Stats.LastLogin = game.cleo.player->Stats.LastLogin = now - TimeSpan::Minutes(310);
   game.client.engine.Use<ClientSettings>().Store().Set("ClanHubRank", 20);
@@ -318,6 +322,8 @@ TEST(ClanFlow, ItsPagesShowWhatIsTrue) {
   shows({"[Swords] Wins 43", "[Tower shield] Losses 53", "[Swords] Wins 63", "[Cards] Cards given 23",
          "[Sign Letter] Cards given 33", "[Cup] Most points 773", "[Crown] Best place 83", "[Cup] Last season 93",
          "[Crown of laurels] Prestige 203"});
+  game.Tap("Swordsman");
+  EXPECT_TRUE(game.Shows("Level 7")) << "hers";
 }
 
 TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {

@@ -99,7 +99,7 @@ TEST(LayersFlow, NothingHidesTitlesAndContentsInAWideWindow) {
     for (const char* text : {"Winter Feast", "Next win", "0 of 7 wins"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
     Session::Now()->cardReleased.Raise(CardId::Archer);
     EXPECT_TRUE(game.Shows("Found in chests")), game.Run(2);
-    for (const char* text : {"A new card", "Found in chests"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
+    for (const char* text : {"A new card", "Archer", "Found in chests"}) EXPECT_TRUE(CanBeRead(game, text)) << text;
   }
 }
 

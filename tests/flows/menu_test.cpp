@@ -141,6 +141,9 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   game.Restart(), game.CloseAll();
   EXPECT_EQ(game.Mark(kit::Tab::Clan) + game.Mark(kit::Tab::Shop), 0);
   EXPECT_EQ(game.Mark(kit::Tab::Decks), game.Growing);
+  game.realm.chat.Act(game.Person("Ben"), {.messageType = ClanMessageType::Chat, .MessageText = std::string("Hello")});
+  game.Run(1);
+  EXPECT_EQ(game.Mark(kit::Tab::Clan), 1);
 
   game.Tap("Profile");
   EXPECT_TRUE(game.Reads("38"));

@@ -68,14 +68,18 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   Game game;
   Account& ben = game.AddPerson("Ben");
   RecordBattle(game, ben, game.Me());
+  game.realm.state.battleLogs.back().header.playerVictoryPointDelta = std::array{-28, 31};
   const battle::BattleLog log = RecordBattle(game, game.Me(), ben);
   game.Start();
   game.Tap("Replays");
   ASSERT_TRUE(game.Shows("Defeat"));
-  for (const Ref<ReplayRow>& row : game.client.engine.scenes.Active().FindAllBelow<ReplayRow>()) {
+  const std::vector<Ref<ReplayRow>> rows = game.client.engine.scenes.Active().FindAllBelow<ReplayRow>();
+  EXPECT_EQ(rows.at(0)->result->Text(), "Defeat") << "the latest";
+  for (const Ref<ReplayRow>& row : rows) {
     const Color colour = dynamic_cast<const Plate&>(*row->bar->picture).pieces.back().top;
     EXPECT_EQ(row->result->Text(), colour.b > colour.r ? "Victory!" : "Defeat") << "blue or red";
   }
+  EXPECT_TRUE(game.ShowsRow("Victory! 3 - 0 [Cup] +31"));
   game.Tap("Watch", "Defeat");
   ASSERT_TRUE(game.Shows("Replay: Wren", 15));
   ASSERT_TRUE(WaitForFrame(game, 20));

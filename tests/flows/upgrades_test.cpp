@@ -2,6 +2,7 @@
 #include "app/parts/celebration.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "tests/flows/game.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -50,6 +51,9 @@ TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {
   EXPECT_TRUE(game.Shows("Swordsman"));
   game.Run(4);
   EXPECT_NE(game.Screen().find("\"5\""), std::string::npos) << "its new level: " << game.Screen();
+  const StatTable& swordsman = Session::Now()->battleRuleset->GetUnitRule(UnitId::Swordsman)->Stats;
+  const int health = swordsman.At("maxHealth", 4) / 1000, before = swordsman.At("maxHealth", 3) / 1000;
+  EXPECT_TRUE(game.ShowsRow("[Heart] Health " + kit::Grouped(health) + " " + kit::Gained(health - before)));
 }
 
 TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {

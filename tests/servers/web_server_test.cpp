@@ -122,7 +122,9 @@ TEST(WebServer, OpensAClansChestOnceAWeek) {
   clan.ClanChestProgress["a"] = s.realm.meta.clanRuleset.GetMaxShields();
   const int gold = player.PlayerProgress.Gold;
   EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
-  EXPECT_GT(player.PlayerProgress.Gold, gold);
+  const ChestContentsRarityRule& chest = *s.realm.meta.GetChestById(s.realm.meta.GetChestIDByName("Clan"));
+  const int level = clan.ClanChestLevel(s.realm.meta.clanRuleset);
+  EXPECT_GE(player.PlayerProgress.Gold, gold + chest.GoldMinForTierUncapped(level)) << "the fuller, the more";
   player.Repair(s.realm.meta);  // as when the servers start
   EXPECT_FALSE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
 }

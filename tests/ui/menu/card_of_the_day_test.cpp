@@ -1,4 +1,5 @@
 // The card of the day, and the vote for the next one.
+#include "app/sprite_manager.h"
 #include "catalogue/cards.h"
 #include "replies/player_payloads.h"
 #include "shared_data/player/player.h"
@@ -54,6 +55,11 @@ TEST(CardOfTheDay, OpensAfterTheKingdomThatComesWithTheSameLevel) {
   for (const char* shown : {"Level", "Kingdom", "Card of the day"}) {
     EXPECT_EQ(client.engine.scenes.Active().FindAllBelow<Celebration>().size(), 1u) << shown;
     EXPECT_EQ(bool(Celebration::Now()->object.FindObject("Prize")), shown == std::string("Card of the day")) << shown;
+    const auto names = [&](const Ref<Label>& text) {
+      return text->Text() == SpriteManager::KingdomName(int(kingdoms[size_t(level)]));
+    };
+    EXPECT_EQ(std::ranges::any_of(Celebration::Now()->object.FindAllBelow<Label>(), names),
+              shown == std::string("Kingdom"));
     Celebration::Now()->Close(), client.Run(1);
   }
   EXPECT_FALSE(Celebration::Now());
