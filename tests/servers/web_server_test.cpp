@@ -381,6 +381,7 @@ double WorthOf(const std::function<ChestReward()>& open) {
 
 TEST(WebServer, SellsChestsThatAreWorthTheirPrice) {
   ServerStage s;
+  s.realm.random = Random(1);
   const MetaRuleset& rules = s.realm.meta;
   Player& player = *s.realm.AccountOf("a").player;
   for (int& tier = player.PlayerProgress.Tier; tier < 9; ++tier) {
@@ -406,6 +407,7 @@ TEST(WebServer, SellsChestsThatAreWorthTheirPrice) {
 // Also for players who lose all their battles. Giving up after each win pays no better than playing on.
 TEST(WebServer, TheChestOfAChallengeIsWorthItsFee) {
   ServerStage s;
+  s.realm.random = Random(1);
   Player& player = *s.realm.AccountOf("a").player;
   const int golden = s.realm.meta.GetChestIDByName("Golden");
   for (int& tier = player.PlayerProgress.Tier = 4; tier < 10; tier += 2) {
