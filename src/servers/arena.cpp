@@ -18,6 +18,15 @@ bool IsOurs(RealmState& realm, const battle::BattleLog& log) {
   });
 }
 
+bool HaveFought(const RealmState& realm, const Account& one, const Account& other) {
+  return std::ranges::any_of(realm.battleLogs, [&](const battle::BattleLog& log) {
+    return std::ranges::all_of(log.header.players, [&](const PlayerProfile& player) {
+      return player.PlayerProfileID == one.player->PublicProfileID ||
+             player.PlayerProfileID == other.player->PublicProfileID;
+    });
+  });
+}
+
 }  // namespace
 
 bool Arena::Due() const {
@@ -52,7 +61,10 @@ void Arena::Begin() {
     if (const auto* account = realm.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
       best.push_back(account);
   if (best.size() < 2) return;
-  const size_t one = size_t(realm.random.Whole(0, int(best.size()) - 1));  // fights the next one in the ranking
+  const size_t pairs = best.size() - 1;  // each fights the next one in the ranking
+  size_t one = size_t(realm.random.Whole(0, int(pairs)));
+  for (size_t tried = 1; tried < pairs && HaveFought(realm, *best[one], *best[one + 1]); ++tried)
+    one = (one + 1) % pairs;
   battle::BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
   log.header.matchBracket = Bracket, log.header.matchGUID = realm.random.Guid();

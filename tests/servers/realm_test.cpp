@@ -2,6 +2,7 @@
 #include "servers/realm.h"
 
 #include <algorithm>
+#include <set>
 
 #include "catalogue/cards.h"
 #include "chat/clan_chat_connector.h"
@@ -9,6 +10,7 @@
 #include "core/format.h"
 #include "core/standing_clock.h"
 #include "replies/battle_payloads.h"
+#include "servers/arena.h"
 #include "servers/clans.h"
 #include "servers/home_realm.h"
 #include "tests/servers/caller.h"
@@ -240,6 +242,22 @@ TEST(Realm, LosesNothingWhileTheClockIsFarBehind) {
     EXPECT_TRUE(now == longAgo || state == before) << state << "\nbefore: " << before;
   }
   standingClock.reset();
+}
+
+TEST(Realm, ShowsBattlesOfDifferentTownsfolk) {
+  RealmState realm;
+  realm.battle.MatchRuleset.TimeLimit = 1000, realm.battle.MatchRuleset.OvertimeTimeLimit = 0;
+  for (const char* name : {"a", "b", "c", "d"}) realm.AccountOf(name).bot = true;
+  Arena arena(realm);
+  constexpr size_t Shown = 3;
+  for (int day = 0; day < 5; ++day) {
+    realm.battleLogs.clear();
+    for (int turn = 0; turn < 10000 && realm.battleLogs.size() < Shown; ++turn) arena.Process();
+    std::set<std::set<std::string>> pairs;
+    for (const battle::BattleLog& log : realm.battleLogs)
+      pairs.insert({log.header.players[0].PlayerProfileID, log.header.players[1].PlayerProfileID});
+    EXPECT_EQ(pairs.size(), Shown);
+  }
 }
 
 // The townsfolk's battles can only be watched by the rules that they were fought by.
