@@ -5,12 +5,15 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_factory.h"
 #include "battle/spells/runes.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
+#include "catalogue/units.h"
 #include "core/format.h"
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
+#include "replies/ruleset_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 #include "tests/battle/presentation/senses.h"
@@ -405,6 +408,21 @@ TEST(EndScreen, ShowsTheRewardsOfAWonLesson) {
   EXPECT_EQ(end.Won().shields, 0) << "there is no champion chest yet";
   EXPECT_TRUE(end.goldRewardGroup->Active());
   EXPECT_EQ(end.goldRewardAmount->Text(), std::to_string(SharedConstants::TutorialBattleGold));
+}
+
+TEST(EndScreen, AdvisesNoCardsToPlayersOfALentDeck) {
+  Duel duel;
+  const auto challenges = std::make_shared<CurrentChallengesPayload>();
+  challenges->Challenges =
+      std::vector<ChallengeRule>{{.Id = std::string("equal"), .overrideDecks = std::vector<ChallengeDeck>(1)}};
+  duel.Session().currentChallenges = challenges;
+  duel.Session().player->ChallengeState.id = "equal";
+  battle::UnitFactory& units = *duel.Battle().unitFactory;
+  units.SpawnUnitOnFieldUnrestricted(1, units.GetUnitStatForSpawn(UnitId::Dragonling, 1, 0, 0), {});
+  duel.SetMana(0);
+  EXPECT_EQ(AdviceFor({&duel.Battle()}, "").leadsTo, "CARD:7");
+  duel.Session().battle.kind = BattleKind::Challenge;
+  EXPECT_EQ(AdviceFor({&duel.Battle()}, "").leadsTo, "TRAINER");
 }
 
 TEST(EndScreen, GivesAdviceIfNothingWasDestroyed) {
