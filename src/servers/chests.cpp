@@ -8,24 +8,18 @@
 
 namespace {
 
-// The cards of a rarity that the player can find, including new ones.
-std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset& rules) {
+// The cards of a rarity that the player can find, including new ones. While there are none, a chest of a higher tier
+// that promises some contains the first ones to come.
+std::vector<int> KindsOf(Rarity rarity, int chestTier, const Player& player, const MetaRuleset& rules) {
   std::vector<int> kinds;
-  for (const MetaCardRule& card : rules.Cards)
-    if (card.Rarity == rarity && card.AvailableTier <= player.PlayerProgress.Tier &&
-        rules.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
-      kinds.push_back(card.CardId);
+  int tier = player.PlayerProgress.Tier;
+  do {
+    for (const MetaCardRule& card : rules.Cards)
+      if (card.Rarity == rarity && card.AvailableTier <= tier &&
+          rules.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+        kinds.push_back(card.CardId);
+  } while (kinds.empty() && ++tier <= chestTier);
   return kinds;
-}
-
-// How many cards of a rarity a chest contains on average in a tier. Rounded down, it is what players are promised.
-float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, int tier, const Player& player,
-              const MetaRuleset& meta) {
-  const auto& divisors = meta.ChestRewardRuleset.UniversalRarityConstant;
-  const float divisor = ValueAt(divisors, std::clamp(tier, 0, std::max(0, int(divisors.size()) - 1)));
-  const float seldom = rule.RarityConstant[size_t(priority)] * divisor;
-  const int kinds = meta.CardsOfRarityAvailableByTier(tier, SharedConstants::ToRarity(priority), &player, true, false);
-  return seldom > 0 ? float(total * kinds) / seldom : 0;
 }
 
 std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int amountTier, int shareTier,
@@ -40,12 +34,12 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
   for (const BonusCardAward& award : rule.FixedCardAwards) add(award.CardId, award.CardQuantity);
 
   // The rarest cards come first; the most common ones fill the rest of the chest.
-  const int total = rule.CardCountBase + amountTier * rule.CardCountPerTier;
-  const int last = rule.ChestId == meta.GetChestIDByName("Magic") ? 1 : 0;
-  int left = total;
+  const CardShares cards = rule.SharesOf(amountTier, shareTier, meta, &player);
+  const int last = int(cards.rest);
+  int left = cards.total;
   for (int priority = int(RarityPriority::MAX) - 1; priority >= last && left > 0; --priority) {
-    std::vector<int> kinds = KindsOf(SharedConstants::ToRarity(priority), player, meta);
-    const float share = ShareOf(priority, rule, total, shareTier, player, meta);
+    std::vector<int> kinds = KindsOf(SharedConstants::ToRarity(priority), shareTier, player, meta);
+    const float share = cards.shares[size_t(priority)];
     int count = priority == last ? left : std::min(left, int(share) + random.Chance(share - float(int(share))));
     int wanted = priority == last ? std::max(1, rule.MinUniqueCardCount - int(piles.size())) : 1;
     for (; count > 0 && !kinds.empty(); --wanted) {
@@ -129,7 +123,7 @@ ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, in
   for (int draft = 0; draft < rule.Drafts && !reward.CardRewards.empty(); ++draft) {
     const CardRewardObject pile = realm.random.TakeFrom(reward.CardRewards);
     CardRewardObject other = pile;
-    std::vector<int> kinds = KindsOf(pile.Rarity, player, realm.meta);
+    std::vector<int> kinds = KindsOf(pile.Rarity, shareTier, player, realm.meta);
     std::erase(kinds, pile.CardId);
     if (!kinds.empty()) other.CardId = realm.random.TakeFrom(kinds), other.NewCard = !player.HasCard(other.CardId);
     reward.CardRewardChoices.resize(2);

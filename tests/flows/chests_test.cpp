@@ -34,35 +34,38 @@ int RevealAll(Game& game) {
   return kept;
 }
 
-// Bonus cards have a place of their own on the sheet.
-TEST(ChestFlow, SheetsPromiseTheRareCardsThatAreGiven) {
+// Also in those won in another tier than the player's. Bonus cards have a place of their own on the sheet.
+TEST(ChestFlow, ChestsHoldWhatTheirSheetsPromise) {
   GameServers servers({});
   servers.ChangeRules([](MetaRuleset& changed) {
     for (ChestContentsRarityRule& chest : changed.ChestRewardRuleset.ChestRewardsV2) chest.BonusCardAwards = Empty;
   });
   const MetaRuleset& rules = servers.realm.state.meta;
   Player& player = servers.Record();
-  for (const int tier : {1, 7, 12})
-    for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2) {
-      if (chest.Drafts > 0) continue;
-      player.PlayerProgress.Tier = tier;
-      const bool upper = rules.IsPrestigeChest(chest.ChestId);
-      const int won = upper ? std::max(0, UnlockChestPopup::GetPrestigeTierByChestId(chest.ChestId, rules)) : tier;
-      std::map<Rarity, std::pair<int, int>> promised;
-      for (const auto& rare : UnlockChestPopup::RareCardsIn({.id = chest.ChestId, .tier = won}, rules, player))
-        promised[rare.rarity] = {rare.least, std::max(rare.least, rare.most)};
-      for (int opened = 0; opened < 40; ++opened) {
-        std::map<Rarity, int> given;
-        for (const auto& card : FillChest(servers.realm.state, chest.ChestId, won, player).CardRewards)
-          given[card.Rarity] += card.Quantity;
-        for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Titan, Rarity::Heroic}) {
-          const auto [least, most] = promised[rarity];
-          ASSERT_TRUE(given[rarity] >= least && given[rarity] <= most)
-              << chest.ChestName << " in tier " << tier << ": " << given[rarity] << " of " << int(rarity) << ", not "
-              << least << " to " << most;
+  for (const int tier : {0, 3, 7, 12})
+    for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2)
+      for (int won = 0; won < 9; ++won) {
+        player.PlayerProgress.Tier = tier;
+        std::map<Rarity, std::pair<int, int>> promised;
+        for (const auto& rare : UnlockChestPopup::RareCardsIn({.id = chest.ChestId, .tier = won}, rules, player))
+          promised[rare.rarity] = {rare.least, std::max(rare.least, rare.most)};
+        for (int opened = 0; opened < 10; ++opened) {
+          const ChestReward reward = FillChest(servers.realm.state, chest.ChestId, won, player);
+          std::vector<CardRewardObject> cards = reward.CardRewards;
+          if (!reward.CardRewardChoices.empty())  // all of which are worth the same
+            std::ranges::copy(reward.CardRewardChoices[0], std::back_inserter(cards));
+          std::map<Rarity, int> given;
+          int all = 0;
+          for (const CardRewardObject& card : cards) given[card.Rarity] += card.Quantity, all += card.Quantity;
+          ASSERT_EQ(all, chest.CardCountForTier(won)) << chest.ChestName;
+          for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Titan, Rarity::Heroic}) {
+            const auto [least, most] = promised[rarity];
+            ASSERT_TRUE(given[rarity] >= least && given[rarity] <= most)
+                << chest.ChestName << " of tier " << won << " in tier " << tier << ": " << given[rarity] << " of "
+                << int(rarity) << ", not " << least << " to " << most;
+          }
         }
       }
-    }
 }
 
 TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {

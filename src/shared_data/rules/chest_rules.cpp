@@ -13,35 +13,27 @@
 
 namespace {
 
-constexpr int Priorities = int(RarityPriority::MAX);
+constexpr size_t Priorities = size_t(RarityPriority::MAX);
 
 int Priority(Rarity rarity) { return int(SharedConstants::ToRarityPriority(rarity)); }
 
 enum class Count { AtLeast, AtMost };
 
-// Each rarity gets a share of the cards. The most common rarity gets the rest.
 int GuaranteedCards(const ChestContentsRarityRule* chest, Rarity rarity, int amountTier, int unlockTier,
                     const MetaRuleset& rules, const Player* player, Count count) {
   if (!chest) return 0;
-  const bool magic = chest->ChestId == rules.GetChestIDByName("Magic");
-  const int first = magic ? 2 : 1;
-  const std::vector<float>& divisors = rules.ChestRewardRuleset.UniversalRarityConstant;
-  const float divisor = divisors.empty() ? 0 : divisors[size_t(std::clamp(unlockTier, 0, int(divisors.size()) - 1))];
-  const int total = chest->CardCountBase + amountTier * chest->CardCountPerTier;
-
+  const CardShares cards = chest->SharesOf(amountTier, unlockTier, rules, player);
   std::array<int64_t, Priorities> counts{};
   int64_t given = 0;
-  for (int r = first; r < Priorities; ++r) {
-    const float constant = chest->RarityConstant[size_t(r)];
-    const int cards = rules.CardsOfRarityAvailableByTier(unlockTier, SharedConstants::ToRarity(r), player, true, false);
-    const float share = constant != 0 && cards != 0 ? 1 / constant * float(total) * float(cards) / divisor : 0;
-    const int up = lockstep::Truncated<int>(std::ceil(share)), down = lockstep::Truncated<int>(share);
-    counts[size_t(r)] = count == Count::AtLeast ? down : up;
+  for (size_t r = cards.rest + 1; r < Priorities; ++r) {
+    const int up = lockstep::Truncated<int>(std::ceil(cards.shares[r])),
+              down = lockstep::Truncated<int>(cards.shares[r]);
+    counts[r] = count == Count::AtLeast ? down : up;
     given += count == Count::AtLeast ? up : down;
   }
-  counts[size_t(first - 1)] = total - given;
+  counts[cards.rest] = cards.total - given;
   if (count == Count::AtMost)
-    for (int r = first; r < Priorities - 1; ++r) counts[size_t(r)] += counts[Priorities - 1];
+    for (size_t r = cards.rest + 1; r < Priorities - 1; ++r) counts[r] += counts[Priorities - 1];
   for (const BonusCardAward& award : chest->FixedCardAwards)
     if (const MetaCardRule* card = rules.GetCardRule(award.CardId))
       counts[size_t(Priority(card->Rarity))] += award.CardQuantity;
@@ -55,6 +47,21 @@ void Grant(const CardRewardObject& reward, Player& player) {
 }
 
 }  // namespace
+
+CardShares ChestContentsRarityRule::SharesOf(int amountTier, int unlockTier, const MetaRuleset& rules,
+                                             const Player* player) const {
+  const std::vector<float>& divisors = rules.ChestRewardRuleset.UniversalRarityConstant;
+  const float divisor = divisors.empty() ? 0 : divisors[size_t(std::clamp(unlockTier, 0, int(divisors.size()) - 1))];
+  CardShares cards{.total = CardCountBase + amountTier * CardCountPerTier,
+                   .rest = ChestId == rules.GetChestIDByName("Magic") ? 1u : 0u};
+  for (size_t r = cards.rest + 1; r < Priorities; ++r) {
+    const int kinds =
+        rules.CardsOfRarityAvailableByTier(unlockTier, SharedConstants::ToRarity(int(r)), player, true, false);
+    if (RarityConstant[r] != 0 && divisor != 0)
+      cards.shares[r] = 1 / RarityConstant[r] * float(cards.total) * float(kinds) / divisor;
+  }
+  return cards;
+}
 
 int ChestContentsRarityRule::CardCountForTierUncapped(int tier) const {
   int count = CardCountBase + tier * CardCountPerTier;

@@ -13,6 +13,14 @@
 struct MetaRuleset;
 struct Player;
 
+// The average number of cards of each rarity in a chest. Each is rounded up or down, and the most common rarity gets
+// the rest.
+struct CardShares {
+  int total = 0;
+  size_t rest = 0;  // the most common rarity; like `shares`, by RarityPriority
+  std::array<float, 5> shares{};
+};
+
 struct ChestContentsRarityRule {
   OrNull<std::string> ChestName;  // used by screens to find the chest; not case-sensitive
   int ChestId = 0;
@@ -48,6 +56,8 @@ struct ChestContentsRarityRule {
   int GemsForTierUncapped(int tier) const { return GemsBase + tier * GemsPerTier; }
   int CardCountForTier(int tier) const { return CardCountForTierUncapped(Capped(tier)); }
   int CardCountForTierUncapped(int tier) const;
+  // Both what sheets promise and what chests contain. The parameters are those of MinimumCardCountForRarity.
+  CardShares SharesOf(int amountTier, int unlockTier, const MetaRuleset& rules, const Player* player) const;
 
   static int Capped(int tier) { return tier < 8 ? tier : 8; }
 
