@@ -230,6 +230,10 @@ TEST(Fights, CauseTheDamageThatPagesPrint) {
     const Page page(rules, card);
     if (!IsFighter(*page.unit)) continue;
     const auto isFought = [&](int enemy) { return ReasonToSpare(*page.unit, enemy).empty(); };
+    const bool hitsWarriors = isFought(TitanBattle::Post) || isFought(TitanBattle::FlyingPost) ||
+                              page.unit->Stats.Or("splashRadius", 0, 0) > 0;
+    EXPECT_TRUE(page.damage == 0 || hitsWarriors) << CardId::NameOf(card.CardId);
+    EXPECT_TRUE(page.damageVsBuilding == 0 || isFought(TitanBattle::House)) << CardId::NameOf(card.CardId);
     int enemy = *std::ranges::find_if(EnemyKinds, isFought);
     if (card.CardId == CardId::Gyrocopter) enemy = TitanBattle::House;  // fires a single rocket at each troop
     const Strikes strikes(page.unit->UnitId, enemy, 1);
