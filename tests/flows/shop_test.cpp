@@ -39,6 +39,27 @@ TEST(ShopFlow, TheLaunchOfferIsBoughtAsSoonAsThereAreEnoughGems) {
   EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
 }
 
+// It opens by itself, perhaps just as the player taps something on the home page.
+TEST(ShopFlow, TheLaunchOffersPriceCoversNothingThatCanBeTapped) {
+  for (const Vec2 screen : {Vec2{720, 1280}, {1080, 2400}, {768, 1024}, {1280, 800}, {1920, 1080}}) {
+    Game game({.screen = screen});
+    game.SetLevel(3);
+    game.Launch();
+    WaitForLaunchOffer(game);
+    const Rect& price = *game.Seen("Buy");
+    std::vector<Vec2> places;
+    for (const float x : {0.0f, 0.5f, 1.0f})
+      for (const float y : {0.0f, 0.5f, 1.0f})
+        places.push_back(price.ToScreen() * (price.Area().min + price.Area().Size() * Vec2{x, y}));
+    game.CloseAll();
+    for (const Vec2 place : places) {
+      game.Tap(place), game.Run(0.5);
+      EXPECT_TRUE(game.MenuIsFree() && IMainMenu::Now()->currentTierPage == kit::Tab::Battle)
+          << place.x << ", " << place.y << " of " << screen.x << " x " << screen.y;
+    }
+  }
+}
+
 TEST(ShopFlow, TheDearestChestsTakeTurns) {
   Game game;
   PlayerProgress& has = game.Record().PlayerProgress;

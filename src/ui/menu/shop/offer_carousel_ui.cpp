@@ -152,14 +152,21 @@ Ref<Popup> BuildOffer(Site at, const std::string& id) {
   const SpecialOffers::Shown shown = *SpecialOffers::Now()->Find(id);
   const CurrentOffer& offer = shown.offer;
   const OfferLink link = OfferLink::Of(offer);
-  constexpr float Wide = 690, Inside = 650, TimeHigh = 76, LinkHigh = 96;
-  const float picture = HeightOf(shown.picture, Inside), linkHigh = link.text.empty() ? 0 : LinkHigh;
-  auto popup = AddPopup(at, {.size = {Wide, picture + TimeHigh + 150 + linkHigh + 20}});
-  AddOfferPicture(popup, FromTop({0, 20 + picture / 2}, {Inside, picture}), shown.picture);
-  AddTimeLeft(popup, FromTop({0, 20 + picture + TimeHigh / 2}, {240, 54}), shown);
+  // The launch offer opens by itself, perhaps just as the player taps "Battle". So its price stands above the picture,
+  // where the home page has no buttons.
+  const bool opensByItself = offer.Track == SpecialOffers::LaunchTrack;
+  constexpr float Wide = 690, Inside = 650, Edge = 20, RowHigh = 106, TimeHigh = 76, PriceHigh = 130, LinkHigh = 96;
+  const float picture = HeightOf(shown.picture, Inside), linkHigh = link.text.empty() ? 0 : LinkHigh,
+              top = Edge + (opensByItself ? RowHigh : 0), below = opensByItself ? 12 : TimeHigh + PriceHigh;
+  const Placement time = opensByItself ? FromTop({-206, 68}, {210, 54})
+                                       : FromTop({0, top + picture + TimeHigh / 2}, {240, 54}),
+                  sale = opensByItself ? FromTop({80, 68}, {340, 92}) : FromBottom({0, 86 + linkHigh}, {600, 108});
+  auto popup = AddPopup(at, {.size = {Wide, top + picture + below + linkHigh + Edge}});
+  AddOfferPicture(popup, FromTop({0, top + picture / 2}, {Inside, picture}), shown.picture);
+  AddTimeLeft(popup, time, shown);
   CloseWhen(*popup, [id] { return !SpecialOffers::Now() || !SpecialOffers::Now()->Find(id); });
   if (const std::optional<Price> price = PriceOf(offer))
-    AddSale(popup, FromBottom({0, 86 + linkHigh}, {600, 108}), *price, [offer](bool useGems, const Asker& asker) {
+    AddSale(popup, sale, *price, [offer](bool useGems, const Asker& asker) {
       PurchaseOfferWebRequest::Send(offer.Track, offer.Offer, "", useGems, asker);
     });
   if (!link.text.empty())
