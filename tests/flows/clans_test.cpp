@@ -229,6 +229,9 @@ TEST(ClanFlow, OpensTheChestOnce) {
   const int gold = game.Record().PlayerProgress.Gold;
   game.Taps({"Clan", "Chest banner"});
   EXPECT_TRUE(game.Shows("Cleo"));
+  game.Tap("Picture");
+  EXPECT_TRUE(game.Shows("Tier 9"));
+  game.Back();
   game.Tap("Open now");
   game.CloseAll(), game.Tap("Clan");
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);

@@ -47,7 +47,7 @@ struct Told : Game {
     me.StoreContents.DailyDeals[1].Purchased = true;
     me.StoreContents.DailyDeals[4] = {
         .PurchaseType = PurchaseType::Gems, .DealType = DailyDealType::Dust, .Quantity = 45, .Price = 31};
-    me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 60;
+    me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 65;
     store.Set("LatestNewsSeen", 1'000'000'000);
     Card& complete = *me.GetCardById(me.Decks[0].SpellCards[5], false);
     complete.Level = SharedConstants::MaxCardLevel - 1, complete.Quantity = 77;
@@ -111,7 +111,10 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     EXPECT_TRUE(game.Reads(Grouped(pack.GemCost)));
   }
   game.Reach(Grouped(rules.StoreRules.GoldItems[0].GoldAmount));
-  EXPECT_TRUE(game.Reads("-40%") || game.Reads("-41%") || game.Reads("-39%")) << game.Screen();
+  EXPECT_TRUE(game.Reads("-35%")) << game.Screen();
+  game.Tap(Grouped(rules.StoreRules.GoldItems[0].GoldAmount));
+  EXPECT_TRUE(game.Says(Localised("InsteadOf", 77))) << "50 are 65%";
+  game.Back();
 
   game.Tap("Decks");
   EXPECT_TRUE(game.Reads(Grouped(987)));

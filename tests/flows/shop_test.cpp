@@ -35,7 +35,7 @@ TEST(ShopFlow, TheLaunchOfferIsBoughtAsSoonAsThereAreEnoughGems) {
   game.CloseAll();
   EXPECT_EQ(has.Gems, 7);
   EXPECT_EQ(game.Record().GetCardById(CardId::TolvarkGolem)->Quantity, 1);
-  EXPECT_TRUE(game.Said("x20"));
+  EXPECT_TRUE(game.Said("Universal Common"));
   EXPECT_EQ(WriteJson(Mine()), WriteJson(game.Record()));
 }
 
@@ -60,7 +60,7 @@ TEST(ShopFlow, TheLaunchOffersPriceCoversNothingThatCanBeTapped) {
   }
 }
 
-TEST(ShopFlow, TheDearestChestsTakeTurns) {
+TEST(ShopFlow, SellsEachChestInItsPlace) {
   Game game;
   PlayerProgress& has = game.Record().PlayerProgress;
   has.Tier = has.HighestTier = game.realm.state.meta.StoreRules.MinimumHeroicOfferTier;
@@ -77,7 +77,6 @@ TEST(ShopFlow, TheDearestChestsTakeTurns) {
     EXPECT_EQ(has.Gems, gems - price) << chest;
   };
   buys("GrandHeroic", "Coin");
-  game.PassMidnight(), game.CloseAll();
   buys("Heroic", "Gem");
 }
 

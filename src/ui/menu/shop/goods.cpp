@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/sprite_manager.h"
-#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/motions.h"
@@ -17,10 +16,9 @@ using namespace kit;
 
 namespace {
 
-// A discount is stored as the percentage that remains to be paid.
-int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, const std::string& name) {
+int PercentPaid(const OrNull<std::map<std::string, int>>& discounts, const std::string& name) {
   const auto found = discounts.find(name);
-  return found == discounts.end() || found->second < 1 ? 0 : int(int64_t(price) * 100 / found->second);
+  return found == discounts.end() || found->second < 1 ? 0 : found->second;
 }
 
 void DescribeCard(const DailyDeal& deal, Goods& goods) {
@@ -67,7 +65,7 @@ Goods GoodsOf(const DailyDeal& deal) {
     case DailyDealType::Chest:
       goods.chest = deal.ChestId, goods.chestTier = deal.ChestPrestigeTier, goods.count = 0;
       goods.name = SpriteManager::ChestName(deal.ChestId),
-      goods.note = UIStringUtils::TierName(Mine().PlayerProgress.Tier);
+      goods.note = Localised("TierNumber", Mine().DisplayTier());
       break;
     default:
       DescribeCard(deal, goods);
@@ -92,7 +90,7 @@ Goods ChestGoods(int chestId) {
           .note = Localised("TierNumber", Mine().CappedDisplayTier()),
           .chest = chestId,
           .price = Price{Currency::Gems, price},
-          .fullPrice = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
+          .percentPaid = rule ? PercentPaid(Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
 }
 
 Goods GoldGoods(const GoldStoreItemRule& pack) {
@@ -102,20 +100,14 @@ Goods GoldGoods(const GoldStoreItemRule& pack) {
           .note = Localised(name + "_Name"),
           .token = looks[std::clamp(int(pack.GoldId), 1, 3) - 1],
           .price = Price{Currency::Gems, pack.GemCost},
-          .fullPrice = PriceBefore(pack.GemCost, Mine().StoreContents.GoldDiscounts, name)};
+          .percentPaid = PercentPaid(Mine().StoreContents.GoldDiscounts, name)};
 }
 
 std::vector<int> ChestsForSale() {
-  constexpr size_t OneRow = 3;  // on a phone
   std::vector<const ChestContentsRarityRule*> chests;
   for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
     if (chest.BaseStoreCost > 0) chests.push_back(&chest);
   std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
-  if (chests.size() > OneRow) {  // the dearest take turns in the last place, changing with the deals
-    const size_t turns = chests.size() - OneRow + 1, turn = size_t(std::max(0, Mine().StoreContents.RotationCount));
-    chests[OneRow - 1] = chests[OneRow - 1 + turn % turns];
-    chests.resize(OneRow);
-  }
   std::vector<int> ids;
   for (const ChestContentsRarityRule* chest : chests) ids.push_back(chest->ChestId);
   return ids;
@@ -158,7 +150,7 @@ void AddBody(Site body, const Goods& goods) {
     const float down = goods.note.empty() ? 0 : 14;
     AddGoods(body, Middle({0, 58 - down}, goods.secret ? Vec2{110, 150} : Vec2{166, 150}), goods);
     AddText(body, Middle({0, -48}, {198, 32}), goods.name, Title(24));
-    if (!goods.note.empty() && !goods.fullPrice)
+    if (!goods.note.empty() && !goods.percentPaid)
       AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
   }
   if (!goods.sold.empty() && !goods.card)
@@ -170,10 +162,10 @@ void AddBody(Site body, const Goods& goods) {
     auto well = AddWell(body, place, Rgb(0x3A2622, 0.92f), 14);
     AddText(well, All(4), "x" + Grouped(goods.count), Title(24));
   }
-  if (goods.fullPrice > 0 && goods.sold.empty()) {
+  if (goods.percentPaid > 0 && goods.sold.empty()) {
     auto tag = AddPlate(body, OnCorner(Anchor::TopLeft, {96, 46}, {42, -12}),
                         Framed(Rgb(0xC8423E), Rgb(0x8A2228), {12, 4, true}, 4));
-    AddText(tag, All(5), std::to_string(goods.price->amount * 100 / goods.fullPrice - 100) + "%", Title(22));
+    AddText(tag, All(5), std::to_string(goods.percentPaid - 100) + "%", Title(22));
     tag->rect.angle = 6;
   }
   if (!goods.sold.empty())

@@ -2,6 +2,8 @@
 // popup before the purchase.
 #pragma once
 
+#include <cmath>
+
 #include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 #include "ui/kit/cards.h"
@@ -17,18 +19,19 @@ struct Goods {
   std::string use = {};                  // what it is for, where the name does not tell
   std::optional<int> has = {};           // of universal cards: how many the player has
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
-  int fullPrice = 0;                     // price, before it was reduced
+  int percentPaid = 0;                   // of the full price; 0: it is not reduced
   std::string sold = {};                 // the label of sold goods, such as "Bought"
   std::string locked = {};               // says when they can be bought; nothing else is shown
 
   bool Free() const { return price && price->amount == 0; }
+  int FullPrice() const { return int(std::lround(float(price->amount) / (float(percentPaid) / 100))); }  // if reduced
   friend bool operator==(const Goods&, const Goods&) = default;
 };
 
 Goods GoodsOf(const DailyDeal& deal);
 Goods ChestGoods(int chestId);
 Goods GoldGoods(const GoldStoreItemRule& pack);
-std::vector<int> ChestsForSale();  // today, cheapest first
+std::vector<int> ChestsForSale();  // cheapest first
 
 // A picture of the goods, as large as its place.
 void AddGoods(Site at, const Placement& placement, const Goods& goods);

@@ -39,8 +39,8 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
       AddText(popup, FromTop({0, 406}, {500, 56}), goods.use, Lines(Words(22)))->align = {0.5f, 0.5f};
     if (goods.has) AddText(popup, FromTop({0, 400}, {500, 30}), Localised("YouHave", Grouped(*goods.has)), Words(22));
   }
-  if (goods.fullPrice > 0)
-    AddText(popup, FromBottom({0, 180}, {500, 30}), Localised("InsteadOf", Grouped(goods.fullPrice)),
+  if (goods.percentPaid > 0)
+    AddText(popup, FromBottom({0, 180}, {500, 30}), Localised("InsteadOf", Grouped(goods.FullPrice())),
             Words(22, tint::Muted));
   addSale(popup, FromBottom({0, 100}, {460, 106}));
   return popup;

@@ -101,6 +101,7 @@ Ref<ShopUI> BuildShop(Site at) {
   AddHeading(chests, Localised("Chests"));
   parts.chestsHeading = chests;
   parts.chestGrid = AddTileGrid(chests);
+  parts.chestGrid->Find<Grid>()->step = 2;  // two rows of two on a phone, not three and one
   AddHeading(gold, Localised("Gold"));
   parts.goldHeading = gold;
   parts.goldGrid = AddTileGrid(gold);

@@ -89,8 +89,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};
   chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
   const std::string tier = rules.IsPrestigeChest(shown.id) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
-                           : shown.id == rules.GetChestIDByName("Clan") ? Localised("LevelDisplay", shown.tier + 1)
-                                                                        : UIStringUtils::TierName(shown.tier);
+                                                           : Localised("TierNumber", shown.tier + 1);
   AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(22, tint::Muted));
   const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
   float down = gems.empty() ? 134 : 100;
