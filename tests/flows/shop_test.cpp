@@ -80,18 +80,27 @@ TEST(ShopFlow, SellsEachChestInItsPlace) {
   buys("Heroic", "Gem");
 }
 
-TEST(ShopFlow, PromisesOnlyGemsThatCanStillBeWon) {
-  for (const bool before : {true, false}) {
+TEST(ShopFlow, TellsWhichGemsCanStillBeWonAndWhen) {
+  const std::string daily = "[Crown] Daily reward Day 2 [Gem] up to 5";
+  const struct {
+    int level, daysBefore;  // the second day's gift is gems, the seventh's a chest
+    std::vector<std::string> claimed;
+    std::string challenges;
+  } cases[] = {
+      {6, -1, {}, "[Cup] Challenges [Gem] up to 60"},
+      {2, 5, {}, "[Cup] Challenges Opens at level 5 [Gem] up to 60"},
+      {6, 5, {"CHALLENGE_EXPERT-->12"}, "[Cup] Challenges [Gem] up to 20"},
+      {6, 5, {"CHALLENGE_EXPERT-->12", "CHALLENGE_EQUALARMS-->6"}, "[Cup] Challenges Starts in 47d [Gem] up to 30"}};
+  for (const auto& c : cases) {
     Game game;
-    game.SetLevel(6);
+    game.SetLevel(c.level);
     game.Record().Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(1);
-    game.Record().Stats.ConsecutiveDaysLoggedIn =
-        before ? -1 : 5;  // the second day's gift is gems, the seventh's a chest
-    if (!before) game.Record().ChallengeHistory.ClaimedChallengeRewards = {"CHALLENGE_EXPERT-->12"};
+    game.Record().Stats.ConsecutiveDaysLoggedIn = c.daysBefore;
+    game.Record().ChallengeHistory.ClaimedChallengeRewards = c.claimed;
     game.Start();
     game.Tap("Shop");
-    EXPECT_TRUE(game.ShowsRow(before ? "[Cup] Challenges [Gem] up to 60" : "[Cup] Challenges [Gem] up to 20"));
-    EXPECT_EQ(bool(game.ShowsRow("[Crown] Daily reward [Gem] up to 5")), before);
+    EXPECT_TRUE(game.ShowsRow(c.challenges));
+    EXPECT_EQ(bool(game.ShowsRow(daily)), c.daysBefore < 0);
   }
 }
 

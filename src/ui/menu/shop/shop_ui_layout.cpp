@@ -27,15 +27,25 @@ Built<Flow> AddSection(Site page) {
   return section;
 }
 
-// Gems are never sold: they are won. The row is hidden while this way brings none.
-Built<ListRow> AddWayToGems(Site page, const char* token, const char* name, int (*most)()) {
+struct GemsToWin {
+  int most = 0;
+  std::string from = {};  // when they can be won, if not now
+};
+
+// Gems are never sold: they are won. The row is hidden if this way will bring no more.
+Built<ListRow> AddWayToGems(Site page, const char* token, const char* name, GemsToWin (*toWin)()) {
   auto row = AddRow(page, Across(88, 20));
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
-  AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
+  auto title = AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
+  auto from = AddText(row, FromLeft({104, -19}, {290, 28}), "", Left(Words(20, tint::Muted)));
   auto value = AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", "", Title(24), 1);
-  const auto refresh = [most, way = Ref<ListRow>(*row), label = value->rect.FindBelow<Label>()] {
-    label->SetText(Localised("UpTo", Grouped(most())));
-    way->object.SetActive(most() > 0);
+  const auto refresh = [toWin, way = Ref<ListRow>(*row), title = Ref<Label>(*title), from = Ref<Label>(*from),
+                        label = value->rect.FindBelow<Label>()] {
+    const GemsToWin gems = toWin();
+    label->SetText(Localised("UpTo", Grouped(gems.most)));
+    from->SetText(gems.from);
+    title->rect.position.y = gems.from.empty() ? 0 : 13;
+    way->object.SetActive(gems.most > 0);
   };
   refresh();
   row->Listen(Session::Now()->changed, refresh);
@@ -61,21 +71,36 @@ Ref<Rect> AddFirstGems(Site page) {
   return place;
 }
 
-int GemsOfNextGift() {
+GemsToWin GemsOfGifts() {
   const auto& days = Rules().ConsecutiveLoginDayRewards;
-  const int next = Mine().Stats.ConsecutiveDaysLoggedIn + (DailyReward::Due() ? 0 : 1);
-  return days.empty() ? 0 : days[std::min(size_t(next), days.size() - 1)].GemAward;
+  if (days.empty()) return {};
+  const int last = int(days.size()) - 1;  // its gift comes again on all later days
+  const int today = Mine().Stats.ConsecutiveDaysLoggedIn, next = today + (DailyReward::Due() ? 0 : 1);
+  for (int day = next; day <= std::max(next, last); ++day)
+    if (const int gems = days[size_t(std::clamp(day, 0, last))].GemAward; gems > 0)
+      return {gems, day == today ? "" : Localised("LoginRewardHeading", day + 1)};
+  return {};
 }
 
-int MostGemsOfAChallenge() {
+GemsToWin GemsOfChallenges() {
   const auto& current = Session::Now()->currentChallenges;
-  if (!current || Mine().PlayerProgress.Level < current->minPlayerLevel) return 0;
-  int most = 0;
-  for (const Challenges::Rule& challenge : Challenges::Offered())
+  if (!current) return {};
+  int now = 0, later = 0;
+  DateTime begins = DateTime::Latest();
+  for (const Challenges::Rule& challenge : Challenges::Offered()) {
+    int most = 0;
     for (const Challenges::Step& step : challenge->OneTimeRewards)
-      if (Challenges::HasBegun(*challenge) && !Challenges::IsClaimed(*challenge, step, Mine().ChallengeHistory))
-        most = std::max(most, step.GemAward);
-  return most;
+      if (!Challenges::IsClaimed(*challenge, step, Mine().ChallengeHistory)) most = std::max(most, step.GemAward);
+    if (Challenges::HasBegun(*challenge))
+      now = std::max(now, most);
+    else if (most > 0 && challenge->StartDate < begins)
+      later = most, begins = challenge->StartDate;
+  }
+  if (Mine().PlayerProgress.Level < current->minPlayerLevel)
+    return {now > 0 ? now : later, Localised("UnlocksAtLevel", current->minPlayerLevel + 1)};
+  if (now > 0 || later == 0) return {now};
+  const TimeSpan left = begins - Session::Now()->ClientTimeUTC();
+  return {later, Localised("StartsIn", UIStringUtils::TimeStringForSeconds(left, false, true))};
 }
 
 }  // namespace
@@ -107,10 +132,10 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.goldGrid = AddTileGrid(gold);
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
   parts.firstGems = AddFirstGems(page);
-  AddWayToGems(page, "Crown", "LoginBonusHeader", GemsOfNextGift)->Does([&engine = page->engine] {
+  AddWayToGems(page, "Crown", "LoginBonusHeader", GemsOfGifts)->Does([&engine = page->engine] {
     GoToDailyReward(engine);
   });
-  auto challenges = AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge);
+  auto challenges = AddWayToGems(page, "Cup", "Challenges", GemsOfChallenges);
   AddArrow(challenges, FromRight({20, 0}, {26, 34}), 0);
   challenges->Does([] { IMainMenu::Now()->ScrollToPage(Tab::Challenges); });
   AddText(page, Across(40, 30), Localised("MoreWaysToGems"), Left(Words(22, tint::Muted)));
