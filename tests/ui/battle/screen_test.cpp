@@ -465,7 +465,7 @@ TEST(EndScreen, ShowsTheServersResult) {
                 BattleKind::Relay,
                 {.VictoryPoints = 30, .DestructionPoints = 1},
                 "Victory!",
-                "+30 Gold 20 times today. More tomorrow!",
+                "+30 20 battles paid gold today. More tomorrow!",
                 1},
                {Draw, BattleKind::Relay, {}, "Draw", ""},
                {Loss, BattleKind::Replay, {}, "Defeat", ""}};
