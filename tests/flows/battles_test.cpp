@@ -189,7 +189,7 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
     Ending ending;
     const char* word;
     int own, other;
-  } cases[] = {{Ending::Victory, "Victory", 3, 0}, {Ending::Defeat, "Defeat", 0, 3}};
+  } cases[] = {{Ending::Victory, "Victory", 3, 0}, {Ending::Defeat, "Defeat", 0, 3}, {Ending::Draw, "Draw", 3, 3}};
   game.SetLevel(game.realm.state.challenges.MinPlayerLevel + 1);
   game.Record().ChallengeState = {.id = "CHALLENGE_WINTERFEAST"};  // no victory points give the result away
   game.Sync(), game.CloseAll();
@@ -205,6 +205,8 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
     EXPECT_EQ(std::pair(ShieldsShown(true), ShieldsShown(false)), std::pair(c.own, c.other));
     game.CloseAll();
   }
+  const ChallengeState& run = game.Record().ChallengeState;
+  EXPECT_EQ(std::pair(run.Wins, run.Losses), std::pair(1, 1)) << "a draw counts for neither";
 }
 
 // Ben is a person, too, but has only a line to the relay.

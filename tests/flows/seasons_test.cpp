@@ -65,6 +65,8 @@ TEST(SeasonFlow, ResultsComeOnceWhateverThePlayerDoesAtItsEnd) {
 TEST(SeasonFlow, ResultsWaitForTheRecordAndHandOutThePrestigeChest) {
   Game game(LastMinutes);
   BeAVeteran(game, 9000);
+  SeasonStats& season = game.Record().Season;
+  season.CardsUpgraded = 21, season.CardsDonated = 32, season.RunePointsSpent = 43;
   game.Start();
   game.Delay("processfreechests", 10), game.Delay("checkchallenges", 10), game.Delay("fetchstorecontents", 10);
   game.Fail("lastseason");
@@ -73,6 +75,8 @@ TEST(SeasonFlow, ResultsWaitForTheRecordAndHandOutThePrestigeChest) {
   EXPECT_TRUE(game.Shows("Your reward for season 1"));
   EXPECT_TRUE(game.ShowsRow("Wren [Cup] " + kit::Grouped(9000)));
   EXPECT_TRUE(game.ShowsRow("1 Wren [Cup] " + kit::Grouped(9000))) << "on the board";
+  for (const char* row : {"Cards upgraded 21", "Cards given away 32", "Rune points spent 43"})
+    EXPECT_TRUE(game.ShowsRow(row));
   EXPECT_EQ(Session::Now()->TheStore().GetInt("LastSeasonRankGlobal", -1), 0);
   game.Reach(game.realm.state.calendar.lastClans.at(0)["Name"].Text());
   const int gold = game.Record().PlayerProgress.Gold;

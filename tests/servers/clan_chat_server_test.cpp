@@ -146,6 +146,7 @@ TEST(ClanChatServer, EndsARequestWhenItIsFulfilled) {
   const DonationReward rest = Donate(s.realm, request, giver, most + 5);
   EXPECT_EQ(std::pair(rest.cards, rest.gold), std::pair(most - 1, 0));
   EXPECT_EQ(giver.player->Stats.WeeklyDonated, most);
+  EXPECT_EQ(giver.player->Season.CardsDonated, most) << "which opens a rank of runes";
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest)->TotalAllowed == 0; }));
   EXPECT_EQ(s.bo.Last(Type::DonationRequest)->TotalDonated, most);
   EXPECT_EQ(Donate(s.realm, request, giver, 1).cards, 0);

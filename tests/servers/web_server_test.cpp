@@ -91,6 +91,7 @@ TEST(WebServer, OpensChestsForGems) {
   EXPECT_EQ(player.PlayerProgress.Gold, gold + chest.Reward->Gold);
   EXPECT_FALSE(chest.Reward->CardRewards.empty());
   EXPECT_FALSE(player.PlayerProgress.CurrentChests[0]);
+  EXPECT_EQ(player.PlayerProgress.GetAchievementProgress(AchievementId::ChestsA).Progress, 1);
 }
 
 TEST(WebServer, ChecksTheNamesOfNewClans) {
@@ -145,6 +146,7 @@ TEST(WebServer, KeepsAtMostTwoFreeChests) {
     EXPECT_EQ(opened, 2) << kind;
   }
   EXPECT_EQ(player.ChampionChestPoints, 0) << "they belonged to the first chest";
+  EXPECT_EQ(player.ChampionChestRarityBump, 0) << "the next one has to be improved anew";
 }
 
 TEST(WebServer, MatchesTwoPlayers) {
@@ -272,6 +274,26 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   }
 }
 
+TEST(WebServer, FollowsTheRulesOfEachChallenge) {
+  ServerStage s;
+  s.Login("a"), s.Login("b");
+  Player& player = *s.realm.AccountOf("b").player;
+  for (const ChallengeRule& rule : s.realm.challenges.Challenges)
+    for (const OneTimeChallengeRewardRule& step : rule.OneTimeRewards) {
+      player.ChallengeState = {.id = rule.Id, .Wins = step.WinsRequired - 1};
+      const Match& match = s.realm.matches[s.Fight("challenge " + rule.Id, "a", "b")];
+      EXPECT_EQ(BoostedCardOf(s.realm, match) != 0, rule.allowCardOfTheDay) << rule.Id;
+      const GenericRewardPayload& given = *match.rewards.at(player.PublicProfileID).ChallengeRewards;
+      std::map<int, int> cards;
+      for (const CardRewardObject& pile : given.CardPayloads) cards[pile.CardId] = pile.Quantity;
+      EXPECT_EQ(cards, step.CardAward) << rule.Id;
+      EXPECT_EQ(given.ChestPayloads.size(), step.ChestAwards.size()) << rule.Id;
+      EXPECT_EQ((std::array{given.GoldAwarded, given.GemsAwarded, given.DustAwarded}),
+                (std::array{step.GoldAward, step.GemAward, step.DustAward}))
+          << rule.Id;
+    }
+}
+
 TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
   ServerStage s;
   s.Login("a"), s.Login("b");
@@ -309,7 +331,8 @@ TEST(WebServer, PaysForARankedVictory) {
   EXPECT_EQ(reward.GoldAward, ValueAt(rules.GoldRewardForDestructionByTier, player.PlayerProgress.Tier).at(2));
   EXPECT_EQ(reward.RunePoints, 3);
   EXPECT_EQ(player.Stats.HighestVictoryPoints, 235);
-  EXPECT_TRUE(std::ranges::count(reward.achievementPayloads, AchievementId::WinA, &AchievementReportPayload::AchievementId));
+  for (const AchievementId goal : {AchievementId::WinA, AchievementId::TierA})
+    EXPECT_TRUE(std::ranges::count(reward.achievementPayloads, goal, &AchievementReportPayload::AchievementId));
   player.Stats.GoldRewardedBattlesToday = rules.MaximumDailyGoldRewardedBattles;
   EXPECT_EQ(wins(0).GoldAward, 0) << "a day's gold is limited";
   for (size_t slot = 1; slot < 4; ++slot)
@@ -587,11 +610,12 @@ TEST(WebServer, GivesWhatEachDayAndEachRankOfRunesPromises) {
   const MetaRuleset& rules = s.realm.meta;
   player.PlayerProgress.Tier = 4;
   std::string call;
-  for (int day = 0; day < int(rules.ConsecutiveLoginDayRewards.size()); ++day) {
+  const int days = int(rules.ConsecutiveLoginDayRewards.size());
+  for (int day = 0; day <= days; ++day) {  // the last gift is repeated
     SCOPED_TRACE(day);
     standingClock = DateTime(2027, 1, 12 + day);
     call = "player/" + s.Login("a");
-    const LoginDayReward& gift = rules.ConsecutiveLoginDayRewards[size_t(day)];
+    const LoginDayReward& gift = rules.ConsecutiveLoginDayRewards[size_t(std::min(day, days - 1))];
     const std::array won{gift.GoldAward, gift.GemAward, gift.DustAward, gift.RuneAward, gift.CardQuantity};
     const auto has = [&] {
       const PlayerProgress& purse = player.PlayerProgress;
@@ -685,9 +709,11 @@ TEST(WebServer, BeginsEachDayOnceWhereverTheClockHasBeen) {
   for (const auto& start : starts) {
     standingClock = DateTime(2027, 1, start.day);
     s.Login("a");
-    const Player& player = *s.realm.AccountOf("a").player;
+    Player& player = *s.realm.AccountOf("a").player;
     EXPECT_EQ(int(player.Inbox.entries.size()), start.gifts) << start.day;
     EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, start.daysBefore) << start.day;
+    const bool newWeek = start.day == 12 || start.day == 18;  // the first visit, and a Monday
+    EXPECT_EQ(std::exchange(player.Stats.WeeklyDonated, 5), newWeek ? 0 : 5) << start.day;
   }
   standingClock.reset();
 }
@@ -779,6 +805,8 @@ TEST(WebServer, BeginsNewSeasonsAndDays) {
   clan.Season.Runes = {{.RuneId = RuneId::EmpowerWarriors, .Unlocked = true}};
   Enter(s.realm, player, clan, ClanRank::Leader);
   EXPECT_TRUE(player.IsRuneUnlocked(RuneId::EmpowerWarriors));
+  player.PlayerProgress.BestSeasonRank = 1;
+  s.realm.AccountOf("b").player->AddVictoryPoints(s.realm.meta, 900);
   StartSeasons(s.realm, 7);
   s.Serve();
 
@@ -797,8 +825,9 @@ TEST(WebServer, BeginsNewSeasonsAndDays) {
   EXPECT_EQ(s.realm.meta.SeasonRule.SeasonId, season + 1);
   EXPECT_TRUE(s.realm.meta.SeasonRule.NewCards.empty()) << "cards of the last season are no longer new";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
-  EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
-  EXPECT_EQ(player.PlayerProgress.LastSeasonRank, 1);
+  EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(1)["VictoryPoints"].Text(), "700");
+  EXPECT_EQ(std::pair(player.PlayerProgress.LastSeasonRank, player.PlayerProgress.BestSeasonRank), std::pair(2, 1));
+  EXPECT_EQ(clan.Score, left);
   const int points = s.realm.meta.SeasonRule.StartingRunePointsByTier.at(size_t(player.PlayerProgress.Tier));
   EXPECT_EQ(std::pair(player.Season.RunePoints, player.PlayerProgress.StartingRunes), std::pair(points, points));
   ShareClanRunes(s.realm, player);

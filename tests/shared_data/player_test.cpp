@@ -228,6 +228,7 @@ TEST(Cards, UpgradesArePaidInGoldAndGems) {
   for (const auto& step : player.LevelUpCard(rules, 1, false).achievementPayloads)
     steps += std::to_string(int(step.AchievementId)) + " ";
   EXPECT_EQ(steps, "13 6 7 8 ");
+  EXPECT_EQ(player.Season.CardsUpgraded, 1);
 
   MetaRuleset broken = rules;
   broken.CardLevelsRule.resize(3);
@@ -465,8 +466,11 @@ TEST(Runes, AreUpgradedWithRunePoints) {
   MetaRuleset rules;
   rules.SeasonRule.RuneInfo = {{1, RuneRank::RankOne, {50, 20}}, {2, RuneRank::Clan, {1}}, {3, RuneRank::RankTwo, {1}}};
   rules.SeasonRule.RuneRankUnlocks = {{RuneRank::RankTwo, "UpgradePreviousRankToLevel", 2},
-                                      {RuneRank::RankThree, "SpendRP", 70}};
+                                      {RuneRank::RankThree, "SpendRP", 70},
+                                      {RuneRank::RankThree, "Tier", 3},
+                                      {RuneRank::RankThree, "DonateCard", 20}};
   Player player;
+  player.PlayerProgress.HighestTier = 2, player.Season.CardsDonated = 20;
   player.Season.RunePoints = 30;
   player.PlayerProgress.PermanentRunePoints = 41;
   EXPECT_FALSE(player.UpgradeRune(rules, battle, 3).Succeeded);
@@ -484,6 +488,11 @@ TEST(Runes, AreUpgradedWithRunePoints) {
   EXPECT_FALSE(player.IsRuneRankUnlocked(rules, RuneRank::Clan));
   player.ClanID = "c";
   EXPECT_TRUE(player.IsRuneRankUnlocked(rules, RuneRank::Clan));
+  for (int* missing : {&player.PlayerProgress.HighestTier, &player.Season.CardsDonated}) {
+    --*missing;
+    EXPECT_FALSE(player.IsRuneRankUnlocked(rules, RuneRank::RankThree));
+    ++*missing;
+  }
 }
 
 TEST(Runes, CoolDown) {
