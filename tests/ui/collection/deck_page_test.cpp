@@ -3,12 +3,15 @@
 #include "app/sprite_manager.h"
 #include "catalogue/cards.h"
 #include "core/texts.h"
+#include "engine/draw/portraits.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/cards/level_celebrations.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/page.h"
+#include "ui/kit/popup.h"
 
 namespace {
 
@@ -201,6 +204,22 @@ TEST(CardSheet, CopiesOfACompleteCardBecomeDust) {
   client.Run(1);
   EXPECT_EQ(client.Player().GetCardById(Swordsman)->Quantity, 2);
   EXPECT_GT(client.Player().PlayerProgress.CraftingDust, player->PlayerProgress.CraftingDust);
+}
+
+// A ball has its origin in its middle, a staff and a front foot reach below theirs.
+TEST(CardLevelUp, ShowsTheWholeFigureAboveItsName) {
+  OfflineClient client;
+  for (const int card : {CardId::Boulder, CardId::Mortar, CardId::MonkeyKing, CardId::Swordsman}) {
+    client.Session().player->GetCardById(card, true)->Level = 2;
+    const Ref<Celebration> shown = kit::OpenPopup(client.engine, BuildCardLevelUp, card, 5).celebration;
+    client.Run(1);
+    const Image& figure = *shown->stage->thing;
+    const Box part = OutlineOf(static_cast<const Portrait&>(*figure.picture));
+    EXPECT_EQ(part.Overlap({{0, 0}, {1, 1}}), part) << card;
+    const auto seen = [](const Rect& rect) { return rect.ToScreen().Bounds(rect.Area()); };
+    EXPECT_GE(seen(figure.rect).At(part.min).y, seen(*shown->object.FindObject("Words")->AsRect()).max.y) << card;
+    shown->Close(), client.Run(1);
+  }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "catalogue/cards.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "engine/draw/portraits.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -37,15 +38,21 @@ Built<Rect> AddWords(Built<Celebration>& celebration, float high, float feet = 0
   return words;
 }
 
-// The figure stands on the ground, and its head stays below the lamp.
-void PlaceFigure(Celebration& celebration, const std::string& token) {
-  constexpr float Size = 550, Margin = 1.18f;  // of a portrait around its radius
-  const PictureRef picture = LargeToken(token);
-  const auto& portrait = static_cast<const Portrait&>(*picture);
-  celebration.stage->Drop(picture, Size);
-  celebration.stage->thing->rect.pivot.y = 0.5f - portrait.middle.y / (2 * Margin * portrait.radius);
+// The figure's head stays below the lamp. What reaches lower than `lowest`, from the middle of the ground, would be
+// hidden: then it stands further back.
+void PlaceFigure(Celebration& celebration, const std::string& token, float lowest) {
+  constexpr float Size = 550, Tallest = 480, Widest = 520;
+  const auto portrait = std::make_shared<Portrait>(static_cast<const Portrait&>(*LargeToken(token)));
+  const Box cut = OutlineOf(*portrait);
+  const float wider = 2.02f * std::max({0.5f, 0.5f - cut.min.x, 0.5f - cut.min.y, cut.max.x - 0.5f, cut.max.y - 0.5f});
+  portrait->radius *= wider;
+  const Box outline = OutlineOf(*portrait);
+  const float size = std::min({Size * wider, Tallest / outline.Size().y, Widest / outline.Size().x});
+  celebration.stage->Drop(portrait, size);
+  const float feet = PlaceIn(*portrait, {}).y, back = std::max(0.0f, lowest - (outline.min.y - feet) * size);
+  celebration.stage->thing->rect.pivot.y = feet - back / size;
   Rect& shadow = celebration.stage->shadow->rect;
-  shadow.position.y = 0, shadow.size = {270, 50};
+  shadow.position.y = back, shadow.size = {270, 50};
 }
 
 // Changes the number on a disc, with sparks.
@@ -87,7 +94,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const std::string figure(CardId::NameOf(cardId));
   std::function<void(int)> showLevel = [](int) {};
   if (art::HasModel(figure)) {
-    PlaceFigure(*celebration, figure);
+    PlaceFigure(*celebration, figure, -20);
     AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
   } else {  // the card itself shows its name and level
     const Ref<Rect> place = celebration->stage->ground->Make([](Site ground) -> Ref<Rect> {
@@ -194,7 +201,7 @@ Ref<Celebration> BuildLevelUp(Site at, int newLevel) {
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
   auto celebration = AddCelebration(at, "levelUpAmbienceSfx");
   auto words = AddWords(celebration, 430, 70);  // the disc hides the castle's foot
-  PlaceFigure(*celebration, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)));
+  PlaceFigure(*celebration, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), -70);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
