@@ -134,7 +134,8 @@ Routine TutorialUI::Explain(Ref<Rect> place, std::string text) {
 }
 
 Routine TutorialUI::TeachSwipe(kit::Gesture direction, double seconds) {
-  const auto lane = [this] { return engine.interface.screen.size * Vec2{0.5f, 0.5f}; };
+  const float start = direction == kit::Gesture::SwipeUp ? 0.36f : 0.5f;  // the finger stays below the words
+  const auto lane = [this, start] { return engine.interface.screen.size * Vec2{0.5f, start}; };
   guide = kit::PointAt(engine, lane, direction);
   const double end = Time().game + seconds;
   const auto done = [this, end] { return engine.interface.pointer.wentDown || Time().game > end; };
