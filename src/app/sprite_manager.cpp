@@ -106,15 +106,15 @@ static ChestLook LookOf(int chestId) {
   static constexpr Color wood = kit::Rgb(0xF0B070), sea = kit::Rgb(0x7CF0D0), moon = kit::Rgb(0xBFE4FF);
   static constexpr ChestLook looks[] = {{"Timber", wood},
                                         {"Timber", wood},
-                                        {"Copper", sea},
+                                        {"Silver", moon},
                                         {"Gilded", kit::tint::Gold},
                                         {"Magic", kit::Rgb(0xD49CFF)},
                                         {"Champion", kit::Rgb(0xFF9A4A)},
                                         {"Prestige", kit::Rgb(0xB4E87E)},
                                         {"Clan", kit::tint::Sky},
                                         {"Challenge", kit::Rgb(0xFFF0D0)},
-                                        {"Silver", moon},
-                                        {"Silver", moon},
+                                        {"Copper", sea},
+                                        {"Copper", sea},
                                         {"Starlit", kit::tint::Gold},
                                         {"Starlit", kit::tint::Gold}};
   const ChestContentsRarityRule* rule = RuleOfChest(chestId);

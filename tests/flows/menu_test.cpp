@@ -78,7 +78,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     EXPECT_TRUE(game.Reads(text));
   EXPECT_NEAR(game.Menu().header->experience->fill, 0.75f, 0.02f);
   const auto& chests = rules.ChestRewardRuleset;
-  EXPECT_TRUE(game.ShowsRow(Format("[Copper chest] 1h 39m [Gem] {0} [Gilded chest] {1}h Empty Empty",
+  EXPECT_TRUE(game.ShowsRow(Format("[Silver chest] 1h 39m [Gem] {0} [Gilded chest] {1}h Empty Empty",
                                    has.CurrentChests[0]->GemsToOpen(rules, me, DateTime::UtcNow()),
                                    chests.GetChestById(has.CurrentChests[1]->Rarity)->SecondsToOpen / 3600)));
   game.Tap("Champion chest");
