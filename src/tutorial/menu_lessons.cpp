@@ -22,6 +22,7 @@
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/battle_screen_ui.h"
+#include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "webapi/tutorial_requests.h"
@@ -91,7 +92,9 @@ bool TutorialUI::RevealsSomething() const {
 Step TutorialUI::NextInMenu() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (Main().menu->pager->Turning()) return {};
-  const bool busy = RevealsSomething() || locks.Has(ScrollLock::RewardOnItsWay) ||
+  const auto* header = HeaderStatAnimationUI::Now();
+  const bool gains = header && (header->NumberFloats() || header->ExperienceArrives());  // they would cross the words
+  const bool busy = RevealsSomething() || gains || locks.Has(ScrollLock::RewardOnItsWay) ||
                     locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
   Step next;

@@ -38,6 +38,7 @@ class Pupil : public Game {
     const Ref<kit::Guide> guide = ShownGuide(*this);
     const Box screen{{}, client.engine.interface.screen.size};
     EXPECT_TRUE(!guide || screen.Contains(guide->target->ScreenMiddle())) << "out of reach: " << Pointer();
+    EXPECT_FALSE(guide && guide->speech && (Seen("Gain") || Seen("Flight"))) << "gains cross the words: " << Pointer();
     if (CanTap("Try Again"))
       Tap("Try Again"), Run(1);
     else if (InBattle() && !fights)
