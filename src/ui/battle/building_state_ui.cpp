@@ -1,12 +1,8 @@
 #include "ui/battle/building_state_ui.h"
 
-#include <algorithm>
-#include <ranges>
-
 #include "app/sprite_manager.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
-#include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/mana_bar.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
@@ -107,9 +103,8 @@ void BuildingStateUI::SetImageFill(bool own, size_t index) {
   if (blip->fill != before && !isFirstLook) Play(ShakePosition(Ref<Rect>(*blip->rect.ParentRect()), {5, 5}, 0.5, 4));
   if (building.unit->Alive || std::exchange(building.boostShown, true)) return;
   if (!own || index == 0) return;
-  // As many crystals as the player gets mana.
-  const auto left = std::ranges::count(buildings[own] | std::views::drop(1), false, &Building::boostShown);
-  for (int i = 0; i < seat.Rules().TowerDestroyedManaBoost[size_t(left)]; ++i)
+  const int crystals = index == 1 ? 3 : 2;  // the back tower sends more, whichever falls first
+  for (int i = 0; i < crystals; ++i)
     ShowManaBoostEffect(*manaBoost, blip->rect.ScreenPosition(), manaBoostTarget, 0.25 * i);
 }
 

@@ -176,11 +176,12 @@ TEST(ManaCrystals, FlyFromWhereTheyAreGained) {
   duel.Run(0.2);
   EXPECT_EQ(flying(), 1u);
   duel.Run(3);
-  for (battle::Unit* tower : {duel.Battle().redBackTowerUnit, duel.Battle().redForeTowerUnit}) {
-    duel.SetMana(2000);
+  const std::pair<battle::Unit*, size_t> towers[] = {{duel.Battle().redBackTowerUnit, 3},
+                                                     {duel.Battle().redForeTowerUnit, 2}};
+  for (const auto& [tower, crystals] : towers) {
     tower->unitLife->TakeUnresistableDamage(*tower, tower->unitLife->currentLife());
     duel.Run(0.2);
-    EXPECT_EQ(int(flying()), int(duel.Battle().manaManager->playerMana(0)) - 2);
+    EXPECT_EQ(flying(), crystals);
     duel.Run(3);
   }
   EXPECT_FALSE(duel.Sees(*duel.Parts().mana->speedBoost));
