@@ -361,26 +361,43 @@ TEST_F(BattleField, TheMinimapCameraSeesTheWholeLane) {
 
 TEST_F(BattleField, HealthBarsAreSubmittedEachFrame) {
   using Type = CameraHealthBars::HealthBarType;
+  view->LookFrom(0);
   const auto bars = view->object.FindBelow<CameraHealthBars>();
+  const std::vector<Gauges::Bar>& seen = bars->views[0].gauges->bars;
   const auto add = [](float health, Type type) { CameraHealthBars::AddHealthBar({}, health, 1, type, 0); };
   add(1, Type::Warrior), add(0.5f, Type::Warrior), add(0.5f, Type::None);
   EXPECT_EQ(bars->Bars().size(), 2u);
   stage.Frame();
-  ASSERT_EQ(bars->gauges->bars.size(), 2u);
-  EXPECT_LT(bars->gauges->bars[0].size.x, bars->gauges->bars[1].size.x) << "the hurt stand out";
+  ASSERT_EQ(seen.size(), 2u);
+  EXPECT_LT(seen[0].size.x, seen[1].size.x) << "the hurt stand out";
   stage.Frame();
   EXPECT_EQ(bars->Bars().size(), 2u) << "nothing new was submitted";
   add(0, Type::Castle);
   EXPECT_EQ(bars->Bars().size(), 0u);
   for (const int side : {0, 1}) CameraHealthBars::AddHealthBar({}, 1, side, Type::Warrior, 0, nullptr, {0, 2});
   stage.Frame();
-  EXPECT_GT(bars->gauges->bars[0].at.y, 2) << "over an opponent's head";
-  EXPECT_LT(bars->gauges->bars[1].at.y, 1) << "at one's own feet";
+  EXPECT_GT(seen[0].at.y, 2) << "over an opponent's head";
+  EXPECT_LT(seen[1].at.y, 1) << "at one's own feet";
+}
+
+TEST_F(BattleField, TwoPlayersAtOneDeviceEachSeeTheBarsInFrontOfTheTowers) {
+  for (const auto& rig : TolvarkCameraControl::tolvarkCameras) rig->AssignPlayerIndex(rig->isMain ? 0 : 1);
+  const auto bars = view->object.FindBelow<CameraHealthBars>();
+  CameraHealthBars::AddHealthBar({}, 1, 1, CameraHealthBars::HealthBarType::Tower, 0);
+  stage.Frame();
+  for (const int player : {0, 1}) {
+    const Gauges& gauges = *bars->views[size_t(player)].gauges;
+    ASSERT_EQ(gauges.bars.size(), 1u);
+    EXPECT_GT(gauges.bars[0].at.z * (player == 0 ? -1 : 1), 0);
+    for (const int viewer : {0, 1})
+      EXPECT_EQ(TolvarkCameraControl::Of(viewer)->theCamera->layers >> gauges.layer & 1, uint32_t(viewer == player));
+  }
 }
 
 TEST_F(BattleField, ABarTellsWhoseItIsAndWhatIsLeftOfHealthAndArmour) {
   using Type = CameraHealthBars::HealthBarType;
-  const auto& bars = view->object.FindBelow<CameraHealthBars>()->gauges->bars;
+  view->LookFrom(0);
+  const auto& bars = view->object.FindBelow<CameraHealthBars>()->views[0].gauges->bars;
   CameraHealthBars::AddHealthBar({-3, 0, 0}, 0.5f, 1, Type::Warrior, 0);
   CameraHealthBars::AddHealthBar({3, 0, 0}, 0.25f, 0, Type::Titan, 0.75f);
   stage.Frame();
@@ -398,7 +415,7 @@ TEST_F(BattleField, ABarTellsWhoseItIsAndWhatIsLeftOfHealthAndArmour) {
 
 TEST_F(BattleField, BarsInACrowdDoNotOverlap) {
   view->LookFrom(0);
-  const auto bars = view->object.FindBelow<CameraHealthBars>();
+  const std::vector<Gauges::Bar>& bars = view->object.FindBelow<CameraHealthBars>()->views[0].gauges->bars;
   UnitStage battle{stage.engine};
   const battle::Unit* knights[] = {&battle.Spawn(1, "ShieldKnight", {0, 0}), &battle.Spawn(1, "ShieldKnight", {0, 0})};
   for (int i = 0; i < 60; ++i) {
@@ -406,8 +423,8 @@ TEST_F(BattleField, BarsInACrowdDoNotOverlap) {
       CameraHealthBars::AddHealthBar({}, 0.5f, 0, CameraHealthBars::HealthBarType::Warrior, 0, knight, {0, 2});
     stage.Frame();
   }
-  ASSERT_EQ(bars->gauges->bars.size(), 2u);
-  const Gauges::Bar &first = bars->gauges->bars[0], &second = bars->gauges->bars[1];
+  ASSERT_EQ(bars.size(), 2u);
+  const Gauges::Bar &first = bars[0], &second = bars[1];
   EXPECT_GT((second.at - first.at).Length(), first.size.y);
 }
 

@@ -333,7 +333,7 @@ TEST_F(Fight, BuildingsFlashWhenStruckNotAsTheyCrumble) {
 TEST_F(Fight, ArmourHasABarOfItsOwn) {
   battle::Unit& knight = battle.Spawn(0, "ShieldKnight", {0, 0});
   battle.Run(1);
-  const auto bars = [] { return CameraHealthBars::Now()->gauges->bars.size(); };
+  const auto bars = [] { return CameraHealthBars::Now()->views[0].gauges->bars.size(); };
   const size_t before = bars();
   knight.unitLife->AddArmor(knight.unitLife->currentLife());
   battle.Run(0.1);

@@ -44,8 +44,10 @@ void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, H
 }
 
 const Gauges::Bar* CameraHealthBars::HealthShown(const battle::Unit& unit) const {
-  const auto own = std::ranges::find(shown, &unit, &Shown::unit);
-  return own == shown.end() ? nullptr : &gauges->bars[own->first + own->count - 1];
+  for (const View& view : views)
+    if (const auto own = std::ranges::find(view.shown, &unit, &Shown::unit); own != view.shown.end())
+      return &view.gauges->bars[own->first + own->count - 1];
+  return nullptr;
 }
 
 void CameraHealthBars::EachFrame() {
@@ -57,8 +59,12 @@ void CameraHealthBars::EachFrame() {
 Vec3 CameraHealthBars::PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const {
   const float nearer = seenFromPlayer0 ? -1.0f : 1.0f;
   switch (bar.type) {
-    case HealthBarType::Castle:
-      return bar.pt;
+    case HealthBarType::Castle: {  // where it does not hide attackers
+      constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;
+      const bool isFirst = bar.pt.z < 0;
+      return bar.pt +
+             Vec3{0, isFirst == seenFromPlayer0 ? OnTheWall : OverTheGate, isFirst ? BeforeTheGate : -BeforeTheGate};
+    }
     case HealthBarType::Tower:
       return {std::clamp(bar.pt.x, -BesideBanks, BesideBanks), bar.pt.y, bar.pt.z + 3.4f * nearer};
     default:
@@ -68,39 +74,47 @@ Vec3 CameraHealthBars::PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const
 }
 
 void CameraHealthBars::EachFrameLate() {
-  gauges->bars.clear(), shown.clear();
-  if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
-  const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+  for (const int player : {0, 1}) {
+    View& view = views[size_t(player)];
+    view.gauges->bars.clear(), view.shown.clear();
+    const TolvarkCameraControl* eye = TolvarkCameraControl::Of(player);
+    if (!eye || (GameMaster::Now() && GameMaster::Now()->hideHealthBars)) continue;
+    Show(view, eye->isMain);
+    MakeRoom(view, *eye->theCamera);
+  }
+}
+
+void CameraHealthBars::Show(View& view, bool seenFromPlayer0) const {
+  std::vector<Gauges::Bar>& bars = view.gauges->bars;
   for (const HealthBar& bar : healthBars) {
     const float lost = 1 - std::min(bar.health, bar.armor > 0 ? bar.armor : 1);
     const Size size = Sizes[int(bar.type)] * Mix(SizeWhenFull, 1.0f, std::min(lost / LossAtFullSize, 1.0f));
     const int side = bar.side != 0;
-    const Vec3 place = PlaceOf(bar, !eye || eye->isMain);
-    const size_t first = gauges->bars.size();
+    const Vec3 place = PlaceOf(bar, seenFromPlayer0);
+    const size_t first = bars.size();
     const auto add = [&](Vec3 at, float height, float part, Color fill) {
       const float width = bar.narrow ? std::min(size.bar.x, bar.radius * 1.7f) : size.bar.x;
-      gauges->bars.push_back({at, {width, height}, std::min(part, 1.0f), fill, PlateColor, size.border, side == 0});
+      bars.push_back({at, {width, height}, std::min(part, 1.0f), fill, PlateColor, size.border, side == 0});
     };
     if (bar.armor > 0)
       add(place + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
     add(place, size.bar.y, bar.health, Fill[side]);
     const bool stays = bar.narrow || bar.type == HealthBarType::Tower || bar.type == HealthBarType::Castle;
-    shown.push_back({bar.unit, first, gauges->bars.size() - first, stays ? 0.0f : side ? -1.0f : 1.0f});
+    view.shown.push_back({bar.unit, first, bars.size() - first, stays ? 0.0f : side ? -1.0f : 1.0f});
   }
-  std::stable_partition(shown.begin(), shown.end(), [](const Shown& one) { return one.way == 0; });
-  if (eye) MakeRoom(*eye->theCamera);
+  std::ranges::stable_partition(view.shown, [](const Shown& one) { return one.way == 0; });
 }
 
 // Moves each bar clear of those placed before it, by a few steps at most. Bars glide to their places, since their order
 // changes constantly.
-void CameraHealthBars::MakeRoom(const Camera& eye) {
+void CameraHealthBars::MakeRoom(View& view, const Camera& eye) const {
   constexpr int MostSteps = 4;
   constexpr float Quickness = 9;
   std::vector<Box> taken;
   std::map<const battle::Unit*, float> now;
   const float glide = std::min(Quickness * Time().unscaledStep, 1.0f);
-  for (const Shown& one : shown) {
-    const Gauges::Bar& health = gauges->bars[one.first + one.count - 1];
+  for (const Shown& one : view.shown) {
+    const Gauges::Bar& health = view.gauges->bars[one.first + one.count - 1];
     const Vec2 middle = eye.ToScreen(health.at);
     const float unit = (eye.ToScreen(health.at + Vec3{1, 0, 0}) - middle).Length();  // pixels per unit of length
     const float high = (health.size.y + 2 * health.border) * (one.count > 1 ? 1.7f : 1);
@@ -115,17 +129,21 @@ void CameraHealthBars::MakeRoom(const Camera& eye) {
     while (one.way != 0 && steps < MostSteps && std::any_of(taken.begin(), taken.end(), meets)) ++steps;
     taken.push_back({at() - half, at() + half});
     if (one.way == 0) continue;
-    const auto before = aside.find(one.unit);
-    const float from = before == aside.end() ? 0 : before->second;
+    const auto before = view.aside.find(one.unit);
+    const float from = before == view.aside.end() ? 0 : before->second;
     const float moved = now[one.unit] = Mix(from, one.way * high * float(steps), glide);
     for (size_t i = one.first; i < one.first + one.count; ++i)
-      gauges->bars[i].at += eye.place.World().rotation * Vec3{0, moved, 0};
+      view.gauges->bars[i].at += eye.place.World().rotation * Vec3{0, moved, 0};
   }
-  aside = std::move(now);
+  view.aside = std::move(now);
 }
 
 Ref<CameraHealthBars> BuildHealthBars(Site scene) {
   auto bars = scene.AddPlace<CameraHealthBars>("Health bars", {});
-  bars->gauges = bars.AddComponent<Gauges>();
+  for (const int player : {0, 1}) {
+    const Ref<Gauges> gauges = bars.AddComponent<Gauges>();
+    gauges->layer = scene->engine.Use<World>().LayerNamed(TolvarkCameraControl::OwnLayer(player));
+    bars->views[size_t(player)].gauges = gauges;
+  }
   return bars;
 }

@@ -3,6 +3,7 @@
 // and pointed, and above their heads. So neither covers the other in a fight. In a crowd, bars move apart.
 #pragma once
 
+#include <array>
 #include <map>
 
 #include "core/only_one.h"
@@ -29,7 +30,17 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
     bool narrow = false;  // no wider than the unit
   };
 
-  Ref<Gauges> gauges;
+  struct Shown {
+    const battle::Unit* unit;
+    size_t first, count;  // range in the gauges' bars: the armour bar, if there is one, and then the health bar
+    float way;            // direction in which it moves aside: 1, -1, or 0 if it stays
+  };
+  struct View {
+    Ref<Gauges> gauges;
+    std::vector<Shown> shown;
+    std::map<const battle::Unit*, float> aside;  // current displacement of each bar, in units of length
+  };
+  std::array<View, 2> views;  // by player: only those who sit at this device see anything
 
   // Does nothing outside a battle. For `teamSide`, see TeamSideOf.
   static void AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
@@ -42,18 +53,11 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
   void EachFrame() override;
   void EachFrameLate() override;
   Vec3 PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const;
-  void MakeRoom(const Camera& eye);
+  void Show(View& view, bool seenFromPlayer0) const;
+  void MakeRoom(View& view, const Camera& eye) const;
 
   std::vector<HealthBar> healthBars;
   int64_t lastFrameRateCount = -1;  // the frame in which `healthBars` were submitted
-
-  struct Shown {
-    const battle::Unit* unit;
-    size_t first, count;  // range in the gauges' bars: the armour bar, if there is one, and then the health bar
-    float way;            // direction in which it moves aside: 1, -1, or 0 if it stays
-  };
-  std::vector<Shown> shown;
-  std::map<const battle::Unit*, float> aside;  // current displacement of each bar, in units of length
 };
 
 Ref<CameraHealthBars> BuildHealthBars(Site scene);

@@ -2,7 +2,6 @@
 
 #include "app/battle_positions.h"
 #include "app/game_ui.h"
-#include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/context/game_simulation_context.h"
@@ -59,10 +58,10 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
     target->position =
         place.rotation.Inverse() * Vec3(building ? building->GetProjectileTargetOffset() : Vec3{0, 3, 0});
   }
-  void FeedHealthBar(Vec3 at, BarType type) {
+  void FeedHealthBar(BarType type) {
     if (!unit || !unit->Alive || (building && building->hasDied)) return;
     const float health = float(unit->unitLife->currentLifeFraction()) / 1000;
-    CameraHealthBars::AddHealthBar(at, health, teamSide(), type, 0, unit);
+    CameraHealthBars::AddHealthBar(place.position, health, teamSide(), type, 0, unit);
     if (building) building->ShowHealth(health);
   }
 };
@@ -103,12 +102,7 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
     castle->wallsRadius = KingdomUnitVisualizer::unitRadius();
   }
   void EachFrame() override {
-    const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
-    const bool isFirst = unit && unit->playerIndex() == 0, home = eye && eye->isMain == isFirst;
-    // Where the bar does not hide attackers.
-    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;
-    const Vec3 offset{0, home ? OnTheWall : OverTheGate, isFirst ? BeforeTheGate : -BeforeTheGate};
-    FeedHealthBar(place.position + offset, BarType::Castle);
+    FeedHealthBar(BarType::Castle);
     AimAtBuilding();  // the castle's height depends on the viewing side
   }
   Ref<KingdomCastleVisualizer> castle;
@@ -140,7 +134,7 @@ class KingdomTowerUnitVisualizer final : public KingdomUnitVisualizer {
     }
     LogError("A tower was created at an unknown position");
   }
-  void EachFrame() override { FeedHealthBar(place.position, BarType::Tower); }
+  void EachFrame() override { FeedHealthBar(BarType::Tower); }
   Ref<KingdomTowerVisualizer> tower;
 };
 
