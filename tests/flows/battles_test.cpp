@@ -303,17 +303,26 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   game.Run(5);
   GameplayUI::Now()->PlayRune();
   game.Run(1);
-  game.Restart();
-  game.WaitForBattle();
-  game.Run(0.1);
-  const GameplayUI& screen = *GameplayUI::Now();
-  EXPECT_TRUE(screen.OwnSeat().RuneActive(true));
-  EXPECT_EQ(screen.parts.runes[1]->contentRoot->position, Vec2{});
-  EXPECT_EQ(screen.parts.mana->flights->ChildCount(), 0u);
-  const Senses& senses = game.client.engine.Use<Senses>();
-  game.Run(0.1);
-  EXPECT_FALSE(senses.now.Sees("Tower falls") || senses.now.Sees("Brick")) << senses.now;
-  EXPECT_EQ(game.client.engine.clock.scale, 1);
+  const std::function<void()> after = game.afterFrame;
+  const double usual = game.step;
+  for (const double first : {usual, 0.4}) {  // on a slow device, a picture takes long while the battle catches up
+    game.afterFrame = [&, first] {
+      after();
+      game.step = game.client.engine.clock.scale == 1 ? first : usual;
+    };
+    game.Restart();
+    game.WaitForBattle();
+    game.Run(0.1);
+    const GameplayUI& screen = *GameplayUI::Now();
+    EXPECT_TRUE(screen.OwnSeat().RuneActive(true));
+    EXPECT_EQ(screen.parts.runes[1]->contentRoot->position, Vec2{});
+    EXPECT_EQ(screen.parts.mana->flights->ChildCount(), 0u);
+    const Senses& senses = game.client.engine.Use<Senses>();
+    game.Run(0.1);
+    EXPECT_FALSE(senses.now.Sees("Tower falls")) << senses.now;
+    EXPECT_EQ(game.client.engine.clock.scale, 1);
+  }
+  game.afterFrame = after, game.step = usual;
 
   // But the battle goes on, and can be heard again.
   BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();

@@ -79,16 +79,18 @@ void BattleRelayGameCoordinator::EachFrame() {
 }
 
 // A picture that begins in the middle of a battle misses all but its last seconds. These run in fast motion before it
-// is shown, so that towers that fell are down, and spells are as old as in the simulation.
+// is shown, so that towers that fell are down, and spells are as old as in the simulation. On a slow device each
+// picture takes longer, so the motion is slower: what happens within one picture would be shown from its beginning.
 void BattleRelayGameCoordinator::HurryThroughLastTurns() {
-  constexpr int Pace = 20;
+  constexpr double Pace = 20, LongestStep = 1;  // the latter in seconds of the battle
   if (!hurries || state < CoordinatorState::Battling) return;
+  const Clock& now = Time();
+  if (now.gameStep > now.unscaledStep) ProcessElapsedTime(int64_t((now.gameStep - now.unscaledStep) * 1000));
   const int behind = catchUpToLockstepTurn - simulationManager->LockStepTurnID;
   hurries = state == CoordinatorState::Battling && !Context()->gameComplete && behind > 0;
   const bool runs = hurries && behind <= LastTurns;
-  engine.clock.scale = runs ? Pace : 1;
+  engine.clock.scale = runs ? std::clamp(LongestStep / now.unscaledStep, 1.0, Pace) : 1;
   if (hurries) Tell(&AudioManager::FadeBattleIn);
-  if (runs) ProcessElapsedTime(int64_t((Pace - 1) * Time().unscaledStep * 1000));
 }
 
 // The simulation has its own clock, which is adjusted slightly to stay a fixed time behind the relay.
