@@ -28,7 +28,8 @@ void SpawnUnitButton::Initialize(const Seat& to, int slot) {
 
 void SpawnUnitButton::ShowFace() {
   if (view) view->object.Destroy();
-  view = body->Make(AddUnitButton, Middle({}, {Size, Size}), art::UnitOf(face.unitId).name, face.card.mana);
+  view =
+      body->Make(AddUnitButton, Middle({}, {Size, Size}), art::UnitOf(face.unitId).name, face.card.mana, !face.isBlue);
   view->rect.Make([this](Site button) { AddLevelOf(button, {0.36f * Size, 0.36f * Size}, 26, face); });
   if (face.isCostChanged) view->rect.FindBelow<Label>()->color = tint::Gold;
   portraitDarken->object.SetActive(false);
