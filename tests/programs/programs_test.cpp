@@ -104,6 +104,9 @@ const Job Texts[] = {
 
 const Job Pictures[] = {
     {"skarnfall", "skarnfall --data . --measure --size 90x160 && ls -A | wc -l", {"the menu can be used\n", "\n0\n"}},
+    {"speed",  // the other commands of the README's section
+     "battle_session_speed '80 units' && workbench battle --crowd 80 --spells --measure --size 90x160",
+     {"four minutes with 80 units", "a picture: best "}},
     {"skarnfall_offline",
      "for s in 0.1 2; do skarnfall --data . --offline --size 180x320 --seconds $s --picture $s.png || exit; done",
      {},

@@ -62,8 +62,10 @@ Outcome RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCou
   for (int player = 0; player < 2; ++player) {
     for (Unit* building : context.unitTracker->activePlayerUnits[player]) building->unitLife->SetDamageImmune();
     for (const CardRule& card : rules.Cards)
-      if (card.SpawnsUnit != 0)
-        kinds.push_back(&context.unitFactory->GetUnitStatForSpawn(card.SpawnsUnit, player, 5, 0));
+      if (card.SpawnsUnit != 0) {  // also found by id, since graves look for their Phantoms so
+        context.unitFactory->AddUnitStat(card.SpawnsUnit, player, 5, 0);
+        kinds.push_back(&context.unitFactory->GetUnitStats(card.SpawnsUnit, player));
+      }
   }
   RandomSystem random;
   random.init_genrand(1);
