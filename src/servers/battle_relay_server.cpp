@@ -359,6 +359,10 @@ void BattleRelayServer::Process() {
   });
 }
 
+bool BattleRelayServer::HasPlayers() const {
+  return std::ranges::any_of(clients, [](const auto& client) { return client->table; });
+}
+
 void BattleRelayServer::FinishBattles() {
   for (const auto& [guid, table] : tables) table->Finish();
 }

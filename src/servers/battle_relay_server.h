@@ -37,8 +37,9 @@ class BattleRelayServer {
   // Supplied by the web server. A second player's key may be added later.
   void Expect(const Match& match);
   std::string TokenFor(const Match& match, int playerIndex) const;
-  void Process();        // in each frame
-  void FinishBattles();  // runs those that have begun to their end, without waiting for the clock or the players
+  void Process();           // in each frame
+  bool HasPlayers() const;  // whether anyone is connected to a battle, or still looks at its result
+  void FinishBattles();     // runs those that have begun to their end, without waiting for the clock or the players
 
   // Creates a match's witness when both players are there. If unset, as in tests of the relay alone, the first result
   // that a player reports counts.

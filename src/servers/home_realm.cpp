@@ -1,6 +1,7 @@
 #include "servers/home_realm.h"
 
 #include <algorithm>
+#include <csignal>
 
 #include "core/log.h"
 #include "core/record.h"
@@ -12,6 +13,19 @@ namespace {
 // Seconds between two looks at the clock. Turns of a battle are due even if no messages arrive.
 constexpr double LongestRest = 0.03, LongestRestInBattle = 0.01;
 constexpr double JoinSeconds = 5;  // how long a client that has just opened the realm may take to publish its address
+
+std::atomic<bool> interrupted = false;
+
+class SignalHandler {
+ public:
+  SignalHandler(int signal, void (*handle)(int)) : signal(signal), former(std::signal(signal, handle)) {}
+  ~SignalHandler() { std::signal(signal, former); }
+  SignalHandler(const SignalHandler&) = delete;
+
+ private:
+  const int signal;
+  void (*const former)(int);
+};
 
 bool IsOpen(const ServerSettings& servers) {
   constexpr double Patience = 1;
@@ -38,16 +52,21 @@ HomeRealm::HomeRealm(std::string where, bool teaches)
 // is free for a new window at once.
 HomeRealm::~HomeRealm() {
   seat.reset();
+  interrupted = false;
+  const auto interrupt = [](int) { interrupted = true; };
+  const SignalHandler keyboard(SIGINT, interrupt), others(SIGTERM, interrupt), closedTerminal(SIGHUP, SIG_IGN);
   left = SecondsSinceStart();
   if (thread.joinable()) thread.join();
 }
 
 bool HomeRealm::IsLeft(Realm& inside) const {
-  return left > 0 && std::ranges::none_of(inside.state.accounts, [&](const auto& entry) {
-           const Account& account = *entry.second;
-           const bool own = account.devices.contains(seatName) && account.lastCall < left;
-           return !account.bot && !own && account.IsOnline();
-         });
+  if (left == 0) return false;
+  if (interrupted) return !inside.relay.HasPlayers();
+  return std::ranges::none_of(inside.state.accounts, [&](const auto& entry) {
+    const Account& account = *entry.second;
+    const bool own = account.devices.contains(seatName) && account.lastCall < left;
+    return !account.bot && !own && account.IsOnline();
+  });
 }
 
 void HomeRealm::Open() {
@@ -102,7 +121,12 @@ void HomeRealm::Run(std::promise<Opened> opened) {
   }
   if (lock && *lock) lock->Write(WriteJson(inside->web.Settings()));
   opened.set_value({inside->web.Settings(), inside->Found()});
+  bool explained = false;
   for (double before = SecondsSinceStart(); !IsLeft(*inside);) {
+    if (left > 0 && !std::exchange(explained, true))
+      LogInfo(
+          "Another window still uses the servers in this one, so they run until it closes. "
+          "Ctrl+C stops them sooner, but not during a battle.");
     const double now = SecondsSinceStart();
     engine.Frame(now - std::exchange(before, now));
     Guard("the realm", [&] { inside->Process(); });

@@ -34,7 +34,8 @@ class HomeRealm {
  public:
   // `teaches`: newcomers begin with the tutorial, if their client has one.
   explicit HomeRealm(std::string folder, bool teaches = false);
-  ~HomeRealm();  // waits until no one else plays in this realm
+  // Waits until no one else plays in this realm. After Ctrl+C it waits only for battles: the next client takes over.
+  ~HomeRealm();
 
   // The current addresses of the servers. If they are empty, there are no servers, and `Problem` says why. Otherwise
   // `Problem` is what the player must know about the saved realm, or empty.

@@ -2,6 +2,7 @@
 #include "servers/realm.h"
 
 #include <algorithm>
+#include <csignal>
 #include <set>
 
 #include "catalogue/cards.h"
@@ -400,6 +401,29 @@ TEST(Home, IsSharedAndTakenOver) {
   closing.get();
   EXPECT_FALSE(second.Servers().APIUrl.empty());
   EXPECT_NE(second.Servers().APIUrl, address);
+}
+
+// As by Ctrl+C in the terminal of a window that was closed. Until then the terminal waits for the other window.
+TEST(Home, IsHandedOverAfterABattleWhenInterrupted) {
+  const TemporaryFolder folder;
+  SteppedTime time(0.02);
+  std::optional<HomeRealm> first(folder.path);
+  first->Servers();
+  HomeRealm second(folder.path);
+  HomeCaller other(second.Servers());
+  const LoginPayload login = other.LogIn("b", other.servers.seat, other.servers.doorKey);
+  const auto token = other.GetAs<BattleTokenPayload>("player/" + std::string(login.sessionToken) + "/joinbattle/0");
+  std::optional<RelayPlayer> battle(std::in_place, token.battleToken, login.Player->PublicProfileID, "secret");
+  ASSERT_TRUE(battle->Plays([&] { return battle->playing; }));
+  std::atomic<bool> explained = false;
+  const LogListener log([&](const LogLine& line) { explained = explained || line.text.starts_with("Another window"); });
+  std::future<void> closing = std::async([&] { first.reset(); });
+  while (!explained) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  std::raise(SIGINT);
+  EXPECT_EQ(closing.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+  battle.reset();
+  closing.get();
+  EXPECT_FALSE(second.Servers().APIUrl.empty());
 }
 
 TEST(Home, FinishesTheBattleOfAClosedWindow) {
