@@ -159,7 +159,7 @@ class BotBattle final : public GameCoordinator {
     options.crowd = std::clamp(options.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
     if (keys.WentDown(Key::Letter, 'S')) options.spells = !options.spells;
     if (keys.WentDown(Key::Letter, 'Z')) options.titans = (options.titans + 1) % (MostTitans + 1);
-    const int way = keys.WentDown(Key::Letter, '.') - keys.WentDown(Key::Letter, ',');
+    const int way = keys.WentDown(Key::Letter, 'D') - keys.WentDown(Key::Letter, 'A');
     options.middle = std::clamp(options.middle + way * Farthest / 2, -Farthest, Farthest);
     if (keys.WentDown(Key::Letter, 'M')) {  // switches between a full and an empty lane
       const bool all = options.crowd < 80 || options.titans < MostTitans || !options.spells;
@@ -183,7 +183,7 @@ class BotBattle final : public GameCoordinator {
       });
     words->SetText(Format(
         "Up, Down: {0} units   Z: {1} titans   S: spells {2}   M: everything or nothing\n"
-        "Comma, full stop: move the crowd   P: particles {3}   H: pause animations   G: smooth movement {4}\n"
+        "A, D: move the crowd   P: particles {3}   H: pause animations   G: smooth movement {4}\n"
         "Left, Right: change the near or the far kingdom",
         options.crowd, options.titans, OnOff(options.spells), OnOff(options.particles), OnOff(doPositionSmoothing)));
   }

@@ -11,10 +11,10 @@ std::array<PlayerInputConfig, 2> GameInputManager::TwoAtOneKeyboard() {
     float direction = 0;
   };
   const auto letters = [](char first, char second) {
-    return std::array{std::pair(Key::Letter, first), std::pair(Key::Letter, second)};
+    return std::array{std::pair(Key::Place, first), std::pair(Key::Place, second)};
   };
   const auto aim = [](char first, Key second) {
-    return std::array{std::pair(Key::Letter, first), std::pair(second, '\0')};
+    return std::array{std::pair(Key::Place, first), std::pair(second, '\0')};
   };
   const Row rows[] = {
       {InputKey::SpawnUnit1, letters('1', '7'), PadButton::West},
@@ -81,6 +81,8 @@ std::string GameInputManager::NameOf(InputKey key, int player) const {
                                           "",  "LB", "RB", "Up", "Down", "Left", "Right"};
   const auto& bound = Bound(key, player);
   if (HasPad(player) && bound.button != PadButton::Count) return OnPad[size_t(bound.button)];
-  if (bound.axis != PadAxis::Count) return HasPad(player) ? "Stick" : bound.letter ? "WASD" : "Arrows";
-  return bound.key == Key::Enter ? "Enter" : std::string(1, bound.letter);
+  const auto& nameAt = engine.interface.keys.nameAt;
+  if (bound.axis != PadAxis::Count)
+    return HasPad(player) ? "Stick" : bound.letter ? nameAt('W') + nameAt('A') + nameAt('S') + nameAt('D') : "Arrows";
+  return bound.key == Key::Enter ? "Enter" : nameAt(bound.letter);
 }

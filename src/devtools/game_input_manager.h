@@ -34,8 +34,8 @@ enum class InputKey {
 
 struct PlayerInputConfig {
   struct Binding {
-    Key key = Key::Letter;
-    char letter = 0;  // if the key is Key::Letter
+    Key key = Key::Place;
+    char letter = 0;  // if the key is Key::Place
     PadButton button = PadButton::Count;
     PadAxis axis = PadAxis::Count;
     float direction = 0;  // the sign of the axis that counts as pressed

@@ -60,7 +60,7 @@ void MockGameplayUI::EachFrame() {
   if (!context) return;
   UpdateManaUI();
   ShowCards();
-  const auto down = [this](char letter) { return engine.interface.keys.WentDown(Key::Letter, letter); };
+  const auto down = [this](char letter) { return engine.interface.keys.WentDown(Key::Place, letter); };
   for (int i = 0; i < int(units.size()); ++i)
     if (down(UnitKeys[i])) UnitClicked(i);
   for (int i = 0; i < int(cards.size()); ++i)
@@ -116,7 +116,7 @@ Ref<IGameplayUI> BuildMockGameplayUI(Site scene) {
     card.button = plate.AddComponent<Button>();
     ui->Listen(card.button->clicked, std::move(press));
     card.picture = kit::AddPicture(plate, {.fill = true, .inset = {4, 4, 4, 28}}, {});
-    kit::AddText(plate, {.anchor = Anchor::BottomLeft, .size = {40, 28}}, std::string(1, key),
+    kit::AddText(plate, {.anchor = Anchor::BottomLeft, .size = {40, 28}}, canvas->engine.interface.keys.nameAt(key),
                  kit::Title(20, kit::tint::Gold));
     card.cost =
         kit::AddText(plate, {.anchor = Anchor::BottomRight, .size = {40, 28}}, "", kit::Title(22, kit::tint::Mana));

@@ -47,7 +47,7 @@ void SplatMapPainter::EachFrame() {
   const Keys& keys = engine.interface.keys;
   const Pointer& pointer = engine.interface.pointer;
   for (int i = 0; i < 3; ++i)
-    if (keys.WentDown(Key::Letter, char('1' + i))) cover = Cover(i);
+    if (keys.WentDown(Key::Place, char('1' + i))) cover = Cover(i);
   radius = std::clamp(radius * std::exp(0.15f * pointer.wheel), 0.4f, 6.0f);
   if (keys.WentDown(Key::Letter, 'X')) ToolEnabled() ? DisablePainting() : EnablePainting();
   if (pointer.down)

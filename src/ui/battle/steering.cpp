@@ -45,7 +45,7 @@ Steering::Input Steering::OwnKeysAndPad() const {
             .putsBack = pad.WentDown(PadButton::LeftShoulder),
             .byPad = !pad.name.empty()};
   for (int i = 0; i < int(std::size(Troops)); ++i)
-    if (keys.WentDown(Key::Letter, "1234"[i]) || pad.WentDown(Troops[i])) now.troop = i;
+    if (keys.WentDown(Key::Place, "1234"[i]) || pad.WentDown(Troops[i])) now.troop = i;
   for (int i = 0; i < int(std::size(Cards)); ++i)
     if (pad.WentDown(Cards[i])) now.card = i;
   const Vec2 stick{pad.Axis(PadAxis::LeftX), -pad.Axis(PadAxis::LeftY)};
