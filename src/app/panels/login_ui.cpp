@@ -42,8 +42,7 @@ void LoginUI::Show() {
 }
 
 void LoginUI::OnLoginButtonClick() {
-  std::string name = usernameField->input->Text();
-  std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
+  const std::string name = usernameField->input->Text();
   if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
   Session::Now()->TheStore().Set(TypedName, name);
   Asker asker = Asks(*button, WhileAlive([this] { PlayerNameAccepted(); }));
