@@ -105,6 +105,17 @@ TEST(BattleFlow, ASearchWidensStartsAgainAndIsCancelled) {
   EXPECT_TRUE(matches.empty());
 }
 
+TEST(BattleFlow, TheBackKeyCancelsASearchThatHasJustBegun) {
+  Game game;
+  game.Start();
+  for (const double after : {0.0, 0.3, 0.8, 1.1}) {
+    game.Tap(game.Reach("Battle", "Row"));
+    game.Run(after), game.PressKey(Key::Back);
+    EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << after << game.Screen();
+    EXPECT_TRUE(game.realm.state.matches.empty()) << after;
+  }
+}
+
 TEST(BattleFlow, ACancelledSearchDoesNotDisturbTheNext) {
   Game game;
   game.Start();

@@ -56,6 +56,20 @@ TEST(UpgradeFlow, ALateReplyCelebratesTheUpgradedCard) {
   EXPECT_TRUE(game.ShowsRow("[Heart] Health " + kit::Grouped(health) + " " + kit::Gained(health - before)));
 }
 
+TEST(UpgradeFlow, TheBackKeyClosesTheCelebrationAtOnce) {
+  Game game;
+  MakeSwordsmanReady(game);
+  game.Start();
+  int experience = 0;
+  const Subscription gains = Session::Now()->gained.Subscribe([&](const Gain& gain) { experience += gain.xp; });
+  InfoPanelUI::Open(CardId::Swordsman);
+  game.Tap(game.Reach("Upgrade"));
+  ASSERT_TRUE(game.WaitFor([] { return Celebration::Now(); }));
+  game.PressKey(Key::Back);
+  EXPECT_TRUE(Celebration::Now()->Closing());
+  EXPECT_GT(experience, 0);
+}
+
 TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {
   Game game;
   const int price = MakeSwordsmanReady(game);

@@ -106,8 +106,9 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
   Tell(&AudioManager::PlayNewMusic, "chestOpenAmbienceSfx");
   Listen(reveal->finished, [this] { CloseUI(); });
-  for (Event<>* leaves : {&reveal->left, &reveal->object.AddComponent<kit::BackKey>()->pressed})
-    Listen(*leaves, &ChestPopupUI::CloseIfNotDrafting);
+  const Ref<kit::BackKey> back = reveal->object.AddComponent<kit::BackKey>();
+  back->onceSeen = true;
+  for (Event<>* leaves : {&reveal->left, &back->pressed}) Listen(*leaves, &ChestPopupUI::CloseIfNotDrafting);
   Listen(reveal->chooses, [this](const kit::Reward& reward) { Offer(reward.choices); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
   if (!chest.closed) return;

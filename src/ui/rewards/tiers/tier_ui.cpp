@@ -16,7 +16,9 @@ using namespace kit;
 void TierUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   engine.Use<ScrollLocks>().Set(true, lock);
-  Listen(object.AddComponent<BackKey>()->pressed, &TierUI::Close);
+  const Ref<BackKey> back = object.AddComponent<BackKey>();
+  back->onceSeen = formerTier.has_value();
+  Listen(back->pressed, &TierUI::Close);
   Listen(Session::Now()->changed, [this, newRules = RulesChange()] {
     if (newRules()) Close();
   });
