@@ -1,6 +1,5 @@
 #include "app/panels/end_credits_crawl.h"
 #include "app/parts/animated.h"
-#include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/parts/open_hyperlinks.h"
@@ -137,30 +136,6 @@ TEST(Animated, ALoopWaitsForPlayAndCanBeReset) {
     stage.Run(0.5);
     EXPECT_EQ(away({}), 0) << c.what;
   }
-}
-
-TEST(ButtonLimiter, KeepsTheLastTapUntilTheRequestHasEnded) {
-  Stage stage;
-  Preferences store("");
-  Session session(stage.engine, store, "");
-  int clicks = 0, refusals = 0, earlier = 0;
-  const auto add = [&](float up) {
-    return stage.root.Make([up](Site at) -> Ref<kit::PushButton> {
-      auto button = kit::AddButton(at, kit::Middle({0, up}, {200, 100}), "Ask");
-      button.AddComponent<ButtonLimiter>();
-      return button;
-    });
-  };
-  const Ref<kit::PushButton> button = add(0), other = add(200);
-  button->Listen(button->clicked, [&] { ++clicks; }), button->Listen(button->refused, [&] { ++refusals; });
-  other->Listen(other->clicked, [&] { ++earlier; });
-  const auto tap = [&](const Ref<kit::PushButton>& on) { stage.Frame(), stage.Tap(on->rect), stage.Frame(); };
-  session.serverBusy.Raise(true), tap(other), tap(button), tap(button);
-  EXPECT_EQ(clicks + refusals, 0);
-  session.serverBusy.Raise(false), stage.Run(0.2);
-  EXPECT_EQ(std::tuple(clicks, refusals, earlier), std::tuple(1, 0, 0));
-  button->interactable = false, session.serverBusy.Raise(true), tap(button);
-  EXPECT_EQ(refusals, 1) << "its own condition needs no answer";
 }
 
 SoundRef OneSecond() { return std::make_shared<Sound>(Sound{"Second", std::vector<int16_t>(Sound::Rate)}); }

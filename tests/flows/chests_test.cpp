@@ -187,21 +187,6 @@ TEST(ChestFlow, TheFreeChestIsThereAsSoonAsItIsDue) {
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
 }
 
-TEST(ChestFlow, TheFreeChestOpensOnceAnEarlierCallHasEndedIfItIsStillSeen) {
-  for (const char* then : {"", "Clan", "Options"}) {
-    Game game;
-    game.Record().FreeChestCount = 1, game.Record().NextFreeChest = DateTime::UtcNow() + TimeSpan::Hours(4);
-    game.Start();
-    game.Delay("switchdeck", 6);
-    game.Tap("Decks"), game.Tap("Deck 2"), game.Tap("Battle"), game.Tap("Free chest");
-    if (*then) game.Tap(then);
-    EXPECT_EQ(game.Calls("openfreechest"), 0);
-    game.Run(6);
-    EXPECT_EQ(game.Calls("openfreechest"), *then ? 0 : 1) << then;
-    EXPECT_FALSE(game.Said("The next free chest comes in"));
-  }
-}
-
 TEST(ChestFlow, TakesNoSecondTapBeforeTheReply) {
   Game game;
   PutChest(game, 0, "Silver", TimeSpan{0}), PutChest(game, 1, "Silver"), PutChest(game, 2, "Silver");

@@ -4,11 +4,13 @@
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
 #include "app/sprite_manager.h"
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "replies/session_payloads.h"
 #include "shared_data/player/crafting.h"
 #include "shared_data/rules/find.h"
 #include "tests/flows/game.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
 
@@ -67,6 +69,36 @@ struct Told : Game {
   kit::Menu& Menu() { return *client.engine.scenes.Active().FindBelow<kit::Menu>(); }
   int Mark(kit::Tab tab) { return Menu().footer->News(tab).count; }
 };
+
+TEST(MenuFlow, ServerButtonsAreOffWhileACallIsUnderWay) {
+  Game game;
+  Player& me = game.Record();
+  Card& card = *me.GetCardById(CardId::Swordsman, true);
+  card.Quantity = *game.realm.state.meta.CopiesToReach(card.CardId, card.DisplayLevel() + 1);
+  me.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins, KingdomId::Desert};
+  me.FreeChestCount = 1, me.NextFreeChest = DateTime::UtcNow() + TimeSpan::Hours(4);
+  game.Start();
+  const struct {
+    const char *button, *endpoint;
+    void (*find)(Game&);
+  } cases[] = {{"Sign Right", "setkingdom", [](Game&) {}},
+               {"Free chest", "openfreechest", [](Game&) {}},
+               {"Deck 3", "switchdeck", [](Game& game) { game.Tap("Decks"); }},
+               {"Upgrade", "levelupcard", [](Game&) { InfoPanelUI::Open(CardId::Swordsman); }}};
+  for (const auto& c : cases) {
+    c.find(game);
+    game.Delay("processactionqueue", 3), game.Sync();
+    game.Tap(c.button), game.Run(3);
+    EXPECT_EQ(game.Calls(c.endpoint), 0);
+    game.Tap(c.button);
+    EXPECT_EQ(game.Calls(c.endpoint), 1);
+    game.CloseAll();
+  }
+  for (const char* wrong : {"UnlockMoreKingdomsWarning", "FreeChestComes", "CardsToNextLevel"}) {
+    const std::string words = Localised(wrong);
+    EXPECT_FALSE(game.Said(words.substr(0, words.find('{')))) << words;
+  }
+}
 
 TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   using kit::Grouped;

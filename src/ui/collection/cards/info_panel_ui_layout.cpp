@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "app/parts/animated.h"
+#include "app/parts/button_limiter.h"
 #include "core/letters.h"
 #include "core/texts.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -100,6 +101,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   if (sheet.upgradeCost >= 0) {
     parts.upgrade =
         AddPrice(board, FromTop({0, top + 106}, {640, 106}), Localised("Upgrade"), {Currency::Gold, sheet.upgradeCost});
+    parts.upgrade->object.AddComponent<ButtonLimiter>();
     parts.upgrade->interactable = sheet.copiesMissing == 0;
     parts.upgrade->Listen(parts.upgrade->refused, [&engine = board->engine, missing = sheet.copiesMissing] {
       Say(engine, Localised("CardsToNextLevel", missing));
