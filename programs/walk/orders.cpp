@@ -22,6 +22,7 @@
 #include "replies/game_version.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "ui/kit/popup.h"
 #include "webapi/replay_requests.h"
 
 void Wait(Driver& player, double seconds) {
@@ -105,6 +106,22 @@ void KeepLogs(Driver& player, const Arguments& given) {
   while (awaited > 0) Wait(player, player.step);
 }
 
+// Like a tap, a drag and the back key wait until the player can have seen what they act on.
+void Drag(Driver& player, const Arguments& given) {
+  const Interface& screen = player.client.engine.interface;
+  const auto counts = [&] {
+    const Rect* thing = screen.Hit(given.from);
+    return !thing || screen.WasOnTop(*thing, given.from);
+  };
+  player.WaitFor(counts, Driver::LongestLook);
+  player.Drag(given.from, given.to);
+}
+
+void PressBack(Driver& player) {
+  player.WaitFor([&] { return kit::BackKey::Counts(player.client.engine); }, Driver::LongestLook);
+  player.PressKey(Key::Back);
+}
+
 void Hold(Driver& player, const std::string& order) {
   char key[16] = {};
   double seconds = 0;
@@ -142,14 +159,14 @@ constexpr struct {
      [](Driver& player, const Arguments& given) {
        given.numbers == 2 ? player.Tap(given.from) : player.Tap(given.text);
      }},
-    {"drag", "X Y X Y", [](Driver& player, const Arguments& given) { player.Drag(given.from, given.to); }, 4},
+    {"drag", "X Y X Y", Drag, 4},
     {"press", "X Y", [](Driver& player, const Arguments& given) { player.Press(given.from); }, 2},
     {"move", "X Y", [](Driver& player, const Arguments& given) { player.Move(given.from); }, 2},
     {"release", "X Y", [](Driver& player, const Arguments& given) { player.Release(given.from); }, 2},
     {"key", "back",
      [](Driver& player, const Arguments& given) {
        if (given.text != "back") throw std::invalid_argument("unknown key: " + given.text);
-       player.PressKey(Key::Back);
+       PressBack(player);
      }},
     {"hold", "KEY SECONDS", [](Driver& player, const Arguments& given) { Hold(player, given.text); }},
     {"pad", "BUTTON: presses West, North, East, South, Left, Up, Right, L or R on a game pad",

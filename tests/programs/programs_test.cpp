@@ -115,6 +115,10 @@ const Job Pictures[] = {
      "walk --size 180x320 'picture home.png' see 'tap Sign Gear' 'wait 0.5' 'picture options.png' see",
      {" castle, ", " | Champion Chest | ", " | Credits | "},
      {"home.png", "options.png"}},
+    // A swipe and a key right after a tap each close the options.
+    {"walk_at_once",
+     "walk --size 180x320 'tap Sign Gear' 'drag 90 160 90 40' 'tap Sign Gear' 'key back' 'key back' 'wait 0.5' see",
+     {" | Leaving?\n"}},
     {"gallery",
      "gallery --size 180x320 --pictures .",
      {"buttons: ", " | Collect | Info | ", "\ncards: ", " | Werewolf | 4 | 18/24 | 5 | ", "\nreward: "},
