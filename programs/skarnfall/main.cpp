@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/client_settings.h"
+#include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
@@ -87,7 +88,7 @@ int main(int count, char** values) try {
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const bool measures = words.Has("--measure");
-  Window::FetchMemory();
+  Window::FetchMemory(128);
   std::string folder = words.Text("--data", HomeFolder());
   std::optional<CopiedFolder> copy;
   if (measures) folder = copy.emplace(servers.empty() ? folder : "").path;
@@ -113,6 +114,11 @@ int main(int count, char** values) try {
   }
   if (home) TakeHome(client, *home);
   PrepareSkarnfall(client, folder);
+  auto& buildMenu = client.engine.Use<UIFactory>().mainMenuUI;
+  buildMenu = [build = buildMenu](Site at) {
+    Window::FetchMemory(64);  // for its first second; any earlier, it delays the start
+    return build(at);
+  };
   if (measures) return MeasureStart(client), 0;
   if (!offscreen) return client.Run(), 0;
   for (double s = words.Number("--seconds", 2.0); s > 0; s -= 1.0 / 60) {
