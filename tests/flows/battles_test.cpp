@@ -348,6 +348,22 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   EXPECT_EQ(game.heard["stageCardSfx"].volume, 1);
 }
 
+TEST(BattleFlow, ABattleCanBeLeftWhileItCatchesUp) {
+  Game game;
+  game.Start();
+  game.Tap("Battle");
+  game.WaitForBattle();
+  game.Run(10);
+  bool left = false;
+  game.afterFrame = [&, after = game.afterFrame] {
+    after();
+    if (!left && game.client.engine.clock.scale > 1) left = true, BattleRelayGameCoordinator::Now()->LeaveBattle();
+  };
+  game.Restart();
+  EXPECT_TRUE(game.WaitFor([&] { return left; }));
+  game.Run(1);
+}
+
 TEST(BattleFlow, ASpellOutlastsALineThatIsLostForSeconds) {
   Game game;
   std::vector<int>& spells = game.Record().Decks[0].SpellCards;

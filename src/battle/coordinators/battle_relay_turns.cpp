@@ -85,7 +85,8 @@ void BattleRelayGameCoordinator::HurryThroughLastTurns() {
   constexpr double Pace = 20, LongestStep = 1;  // the latter in seconds of the battle
   if (!hurries || state < CoordinatorState::Battling) return;
   const Clock& now = Time();
-  if (now.gameStep > now.unscaledStep) ProcessElapsedTime(int64_t((now.gameStep - now.unscaledStep) * 1000));
+  if (state == CoordinatorState::Battling && now.gameStep > now.unscaledStep)
+    ProcessElapsedTime(int64_t((now.gameStep - now.unscaledStep) * 1000));
   const int behind = catchUpToLockstepTurn - simulationManager->LockStepTurnID;
   hurries = state == CoordinatorState::Battling && !Context()->gameComplete && behind > 0;
   const bool runs = hurries && behind <= LastTurns;
