@@ -470,6 +470,7 @@ TEST_F(UnitPictures, MovesMarkTheAreaThatTheyHurt) {
     for (double i = 0; i < seconds - 0.5; i += 0.1) engine.Frame(0.1);
     EXPECT_TRUE(find());
     visual->object.Destroy();
+    unit.unitVisualizer = nullptr;  // the unit itself lives on
     for (double i = 0; i < 2; i += 0.1) engine.Frame(0.1);
     EXPECT_FALSE(find());
   }
