@@ -19,9 +19,6 @@
 #include "webapi/daily_requests.h"
 #include "webapi/web_api_request.h"
 
-// The graphics driver never frees some of its memory.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
-
 namespace {
 
 constexpr double Patience = 5, Animations = 0.6, PingInterval = 30;  // seconds

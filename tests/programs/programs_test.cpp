@@ -219,8 +219,7 @@ TEST(LocalServers, ServeAClientInAnotherProcess) {
     if (settings.empty()) continue;
     WriteFile(folder.path + "servers.json", settings);
     Command client(folder,
-                   "ASAN_OPTIONS=detect_leaks=0 walk --servers servers.json 'until Login' 'wait 0.5' 'type Wren' "
-                   "'tap OK' 'until Sign Gear'");
+                   "walk --servers servers.json 'until Login' 'wait 0.5' 'type Wren' 'tap OK' 'until Sign Gear'");
     const std::string printed = client.Read();
     EXPECT_EQ(client.Finish(), 0) << printed;
     kill(process, SIGTERM);

@@ -15,9 +15,6 @@
 #include "ui/battle/end_game_ui.h"
 #include "webapi/card_requests.h"
 
-// The graphics driver never frees some of its memory.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
-
 namespace {
 
 struct Game : Driver {
