@@ -5,6 +5,7 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "tests/flows/game.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/cards/level_celebrations.h"
 #include "ui/kit/words.h"
 
 namespace {
@@ -68,6 +69,18 @@ TEST(UpgradeFlow, TheBackKeyClosesTheCelebrationAtOnce) {
   game.PressKey(Key::Back);
   EXPECT_TRUE(Celebration::Now()->Closing());
   EXPECT_GT(experience, 0);
+}
+
+TEST(UpgradeFlow, TheBackKeySparesACelebrationThatHasJustFollowedAnother) {
+  Game game;
+  game.Start();
+  const auto& awards = Rules().KingdomAwards;
+  const auto bringsKingdom = [](KingdomId kingdom) { return kingdom != KingdomId::None; };
+  const auto award = std::find_if(awards.begin() + 2, awards.end(), bringsKingdom);  // nobody rises to the first level
+  kit::OpenPopup(game.client.engine, BuildLevelUp, int(award - awards.begin()));
+  game.Run(1);
+  for (int press = 0; press < 2; ++press) game.PressKey(Key::Back), game.Run(0.1);
+  EXPECT_TRUE(game.Shows(Localised("NewKingdom")));
 }
 
 TEST(UpgradeFlow, MissingGoldIsPaidWithGemsIfThereAreAny) {

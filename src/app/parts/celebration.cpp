@@ -8,7 +8,7 @@
 void Celebration::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   engine.Use<ScrollLocks>().Set(true, lock);
-  Listen(object.AddComponent<kit::BackKey>()->pressed, [this] {
+  Listen(back->pressed, [this] {
     if (closable) Close();
   });
   Listen(stage->tapped, [this] { presentation.Finish(); });
@@ -42,6 +42,8 @@ Built<Celebration> AddCelebration(Site at, std::string_view music) {
   stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
   auto celebration = sheet.Add<Celebration>("Celebration sheet", All());
   celebration->fade = fade, celebration->stage = stage, celebration->hasMusic = !music.empty();
+  celebration->back = root.AddComponent<BackKey>();
+  celebration->back->onceSeen = true;
   if (celebration->hasMusic && !HeldPopups(at->engine)) Tell(&AudioManager::PlayNewMusic, music);
   return celebration;
 }

@@ -25,6 +25,7 @@ class Celebration final : public Widget, public OnlyOne<Celebration> {
 
   Ref<kit::Stage> stage;
   Ref<Fade> fade;  // fades the whole screen
+  Ref<kit::BackKey> back;
   bool hasMusic = false;
 
  private:

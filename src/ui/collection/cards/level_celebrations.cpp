@@ -89,6 +89,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const Card* card = Mine().GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
   auto celebration = AddCelebration(at, "cardLevelUpAmbienceSfx");
+  celebration->back->onceSeen = false;  // the player has just asked for it
   auto words = AddWords(celebration, 430);
   const kit::CardLook& look = SpriteManager::CardOf(cardId);
   const std::string figure(CardId::NameOf(cardId));
