@@ -106,6 +106,13 @@ void KeepLogs(Driver& player, const Arguments& given) {
   while (awaited > 0) Wait(player, player.step);
 }
 
+// The server's answers take real time, and some buttons are off until then.
+void Tap(Driver& player, const Arguments& given) {
+  const auto busy = [] { return GameMaster::Now() && GameMaster::Now()->WaitsForServer(); };
+  for (double left = Driver::LongestLook; left > 0 && busy(); left -= player.step) Wait(player, player.step);
+  given.numbers == 2 ? player.Tap(given.from) : player.Tap(given.text);
+}
+
 // Like a tap, a drag and the back key wait until the player can have seen what they act on.
 void Drag(Driver& player, const Arguments& given) {
   const Interface& screen = player.client.engine.interface;
@@ -155,10 +162,7 @@ constexpr struct {
   void (*does)(Driver& player, const Arguments& given);
   int numbers = 0;  // that its arguments must begin with
 } Orders[] = {
-    {"tap", "NAME, or X Y from the lower left corner",
-     [](Driver& player, const Arguments& given) {
-       given.numbers == 2 ? player.Tap(given.from) : player.Tap(given.text);
-     }},
+    {"tap", "NAME, or X Y from the lower left corner", Tap},
     {"drag", "X Y X Y", Drag, 4},
     {"press", "X Y", [](Driver& player, const Arguments& given) { player.Press(given.from); }, 2},
     {"move", "X Y", [](Driver& player, const Arguments& given) { player.Move(given.from); }, 2},
