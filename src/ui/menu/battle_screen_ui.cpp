@@ -257,7 +257,7 @@ void BattleScreenUI::ShowChampionChest() {
 }
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
-  if (Mine().FreeChestCount > 0 && !GameMaster::Now()->WaitsForServer()) OpenFreeChestWebRequest::Send({});
+  if (Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send({});
 }
 
 // The server is asked for it at once, not only by the next ping.
