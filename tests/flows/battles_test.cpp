@@ -113,6 +113,7 @@ TEST(BattleFlow, TheBackKeyCancelsASearchThatHasJustBegun) {
     game.Run(after), game.PressKey(Key::Back);
     EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); })) << after << game.Screen();
     EXPECT_TRUE(game.realm.state.matches.empty()) << after;
+    EXPECT_TRUE(after > 0.5 || game.Calls("joinbattle") == 0) << "a waiting opponent would have been found";
   }
 }
 

@@ -123,8 +123,8 @@ TEST(ChallengeFlow, ARunFollowsNewRules) {
   game.ChangeChallenges([](ChallengesRuleset& rules) { rules.Challenges.pop_back(); });  // another one
   game.Pass(31);
   game.Tap("Battle");
+  EXPECT_TRUE(game.WaitFor([&] { return game.Calls("joinchallengebattle") == 1; }));
   game.Back();  // cancels the search
-  EXPECT_EQ(game.Calls("joinchallengebattle"), 1);
 
   // Two wins are now enough.
   game.Tap("Challenge battle");

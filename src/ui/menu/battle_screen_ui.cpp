@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/game_master.h"
+#include "app/loading_ui.h"
 #include "app/panels/options_ui.h"
 #include "app/panels/purchase_popups.h"
 #include "app/parts/info_popup_ui.h"
@@ -176,6 +177,8 @@ Routine BattleScreenUI::GoIntoBattle(BattleKind kind, Ref<Rect> button, bool fro
   GameMaster& root = *GameMaster::Now();
   if (Session::Now()->guide.active == Tutorial::TutorialSecondMatch) {
     root.PlayTutorial(1);
+  } else if (LoadingUI::Now()->backButtonHit) {  // a search could find a waiting opponent before it is cancelled
+    LoadingUI::Now()->CloseUI();
   } else {
     root.LoadBattleRelayScene(kind);
   }
