@@ -148,9 +148,10 @@ void Balance::Moments() {
     std::printf("| from %d | %s | %s |\n", least, names[0].c_str(), names[1].c_str());
 }
 
-// Both players have the same random deck, and fight twice, from either side.
+// Both players have the same random deck, and fight twice, from either side. As in real decks, the cards are some levels
+// below the player, at whose level runes summon.
 void Balance::Runes() {
-  constexpr int Levels[] = {0, 4};
+  constexpr int Levels[] = {0, 4}, CardsBelow = 3;
   const int decks = BattlesForRunes * battles / 2;
   const uint32_t firstDeck = nextSeed;
   std::vector<Pair> pairs;
@@ -159,7 +160,8 @@ void Balance::Runes() {
       for (int i = 0; i < decks; ++i) {
         core::Random random(firstDeck + uint32_t(i));
         const int kingdom = random.Whole(0, int(KingdomId::MAX));
-        const Fighter other{DrawPlayer(rules, random, kingdom, MiddleLevel), Strategy::Aims};
+        Fighter other{DrawPlayer(rules, random, kingdom, MiddleLevel), Strategy::Aims};
+        other.profile.Level += CardsBelow;
         Fighter player = other;
         player.profile.ActiveDeck.RuneId = rune.RuneId, player.profile.ActiveDeck.RuneLevel = level;
         pairs.push_back({player, other});

@@ -23,6 +23,10 @@ class ShownStats {
     return FormatNumber(Plain(key) / 1000.0, "0.#", {.decimal = Localised("DecimalMark")});
   }
   int Percent(std::string_view key) const { return Plain(key) / 10; }
+  std::string Signed(std::string_view key) const {
+    const int value = Plain(key);
+    return (value < 0 ? "- " : "+ ") + FormatNumber(std::abs(value), "N0");
+  }
   int64_t KnockbackDistance() const {
     return int64_t{Plain("knockbackDuration")} * Plain("knockbackVelocity") / 1000000;
   }
@@ -67,18 +71,16 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     case RuneId::Shield:
       return describe(stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
-      return describe(stats.Plain("spawnCount"), stats.Seconds("duration"),
-                      playerDisplayLevel + stats.Plain("levelAdjustment"));
+      return describe(stats.Plain("spawnCount"), stats.Seconds("duration"));
     case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return describe(stats.Seconds("effectDuration"));
     case RuneId::Avalanche:
-      return describe(stats.Plain("boulderCount"), playerDisplayLevel + stats.Plain("levelAdjustment"),
-                      stats.Seconds("duration"));
+      return describe(stats.Plain("boulderCount"), playerDisplayLevel, stats.Seconds("duration"));
     case RuneId::Fortify:
       return describe(stats.Percent("reverseDamageMultiplier"), stats.Seconds("effectDuration"));
     case RuneId::Charge:
-      return describe(stats.Percent("healthMultiplier"));
+      return describe(stats.Signed("levelAdjustment"));
     case RuneId::GoAway:
       return describe(FormatNumber(scaled("damage"), "N0"), FormatNumber(scaled("damageVsTitan"), "N0"),
                       stats.KnockbackDistance());
@@ -112,16 +114,16 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
     case RuneId::Shield:
       return Localised("BonusHealthCount", stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
-      return Localised("TentacleLevels", stats.Plain("levelAdjustment"));
+      return Localised("TentaclesCount", stats.Plain("spawnCount"));
     case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return Localised("SecondsCount", stats.Seconds("effectDuration"));
     case RuneId::Avalanche:
-      return Localised("BoulderLevels", stats.Plain("levelAdjustment"));
+      return Localised("BouldersCount", stats.Plain("boulderCount"));
     case RuneId::Fortify:
       return Localised("HealCount", stats.Percent("reverseDamageMultiplier"));
     case RuneId::Charge:
-      return Localised("HealthCount", stats.Percent("healthMultiplier"));
+      return Localised("LevelCount", stats.Signed("levelAdjustment"));
     case RuneId::GoAway:
       return Localised("KnockbackCount", stats.KnockbackDistance());
     default:

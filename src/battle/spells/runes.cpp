@@ -78,7 +78,6 @@ class Activation {
   }
   // The card of the day is two levels higher, also when its unit is summoned by a rune.
   int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
-  int LevelAdjustment() { return rule.Stats.Or("levelAdjustment", runeLevel, 0); }
 
   void Empower(CardType type);  // temporarily raises the level of these cards by one
   void After(int milliseconds, std::function<void()> action) {
@@ -219,8 +218,8 @@ void Activation::Repeat(int times, const std::function<void()>& action) {
 }
 
 void Activation::Kraken() {
-  UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(UnitId::Tentacle, player,
-                                                              BoostedLevel(CardId::Tentacle) + LevelAdjustment(), 0);
+  UnitStats& stats =
+      context.unitFactory->GetUnitStatForSpawn(UnitId::Tentacle, player, BoostedLevel(CardId::Tentacle), 0);
   Repeat(Stat("spawnCount"), [&context = context, player = player, &stats] {
     const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
     const int maximumY = GameConstants::enableAvoidanceY - maximumX;
@@ -247,7 +246,7 @@ void Activation::Confusion() {
 void Activation::Avalanche() {
   const CardRule* boulder = context.ruleset->GetCardRule(CardId::Boulder);
   if (!boulder) throw std::runtime_error("There is no rule for card " + std::to_string(CardId::Boulder));
-  auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder) + LevelAdjustment());
+  auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder));
   Repeat(Stat("boulderCount"), [&context = context, player = player, stat] {
     const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
     const int x = context.randomSystem.genrand_intToN(2 * maximumX) - maximumX;
@@ -269,8 +268,6 @@ void Activation::Charge() {
     if (!troop) continue;  // an empty slot
     const int level = std::max(0, BoostedLevel(card.CardId) + Stat("levelAdjustment"));
     UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(troop->SpawnsUnit, player, level, 0);
-    int64_t& health = stats.lifeStat->maxHealth;  // of these warriors only
-    health = health * rule.Stats.Or("healthMultiplier", runeLevel, 1000) / 1000;
     context.unitFactory->SpawnUnitsAtCastle(player, stats, troop->Stats.At("spawnCount", level),
                                             troop->Stats.At("spawnPattern", level));
   }

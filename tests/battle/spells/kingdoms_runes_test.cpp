@@ -176,12 +176,12 @@ TEST(Runes, AffectUnitsSpawnedMeanwhile) {
 TEST(Runes, SpawnUnitsOverTime) {
   RuneBattle battle;
   battle.Start();
-  battle.Activate(12, {{"spawnCount", 4}, {"levelAdjustment", 2}, {"duration", 300}});
+  battle.Activate(12, {{"spawnCount", 4}, {"duration", 300}});
   std::string units;
   for (int frame = 0; frame < 8; ++frame, battle.Run(1)) units += std::to_string(battle.Units(0));
   EXPECT_EQ(units, "44556677");
-  EXPECT_EQ(battle.context.unitTracker->activePlayerUnits[0].back()->unitStats().level,
-            battle.context.playerProfiles[0].Level + 2);
+  const auto level = [&] { return battle.context.unitTracker->activePlayerUnits[0].back()->unitStats().level; };
+  EXPECT_EQ(level(), 3) << "the player's level";
   battle.Activate(7, {{"brambleCount", 20}});
   battle.Run(1);
   EXPECT_EQ(battle.Units(0), 7 + 20);
@@ -189,10 +189,12 @@ TEST(Runes, SpawnUnitsOverTime) {
   const Unit& tower = *battle.context.unitTracker->activePlayerUnits[0].back();
   EXPECT_EQ(Life(tower), 500000);
   EXPECT_EQ(tower.numbers.maxHealth, 1000000);
-  battle.Activate(20, {{"levelAdjustment", -9}, {"healthMultiplier", 400}});  // limited to the first level
+  battle.Activate(20, {{"levelAdjustment", -2}});
   EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
-  EXPECT_EQ(Life(*battle.context.unitTracker->activePlayerUnits[0].back()), 40000);
-  EXPECT_EQ(Life(battle.Spawn(0, SpellBattle::Footman, {0, 0})), 100000);
+  EXPECT_EQ(level(), 1);
+  battle.context.playerProfiles[0].Level = 1;
+  battle.Activate(20, {{"levelAdjustment", -2}});
+  EXPECT_EQ(level(), 0) << "never below the first level";
 }
 
 TEST(Runes, AffectExistingUnits) {
@@ -240,21 +242,21 @@ TEST(Runes, HaveDescriptions) {
   };
   add(2, {{"duration", {10000, 12500}}});
   add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
-  add(16, {{"boulderCount", {3}}, {"levelAdjustment", {1, 2}}, {"duration", {4000}}});
-  add(20, {{"healthMultiplier", {420}}});
+  add(16, {{"boulderCount", {3, 4}}, {"duration", {4000}}});
+  add(20, {{"levelAdjustment", {-2, 0}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
   };
   EXPECT_EQ(describe(2, 7), "For 12.5 seconds your troop cards count one level higher.");
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
-  EXPECT_EQ(describe(16, 1), "3 Boulders of level 5 roll out from your side within 4 seconds.");
-  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, with 42% of their usual health.");
+  EXPECT_EQ(describe(16, 1), "4 Boulders of level 3 roll out from your side within 4 seconds.");
+  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, at your own level - 2 (at least 1).");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
             "For 12.5 seconds their troop cards count one level higher.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 0, 20, true),
-            "All their troop cards march out at once, with 42% of their usual health.");
+            "All their troop cards march out at once, at their own level - 2 (at least 1).");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
 }
 
