@@ -180,7 +180,7 @@ class Life {
   void Fight() {
     if (!Ask("player/$/joinbattle/0")) throw std::runtime_error("no battle was found: " + reply.body);
     const std::string guid = account->matchGUID;
-    Account* opponent = FindOpponent(realm, *account);
+    Account* opponent = FindOpponent(realm, *account, true);
     Match& match = realm.matches.at(guid);
     match.players.push_back(opponent);
     battle::BattleLog log = BeginBattle(realm, guid);

@@ -203,7 +203,7 @@ void Realm::FillSeats(const std::string& guid, Match& match) {
       SecondsSinceStart() - match.since < options.searchSeconds)
     return;
   const size_t own = outcome.present[0] ? 0 : 1;
-  Account* bot = FindOpponent(state, *match.players.at(own));
+  Account* bot = FindOpponent(state, *match.players.at(own), match.bracket == "ranked");
   if (!bot) return;
   match.players.resize(2);
   match.players[1 - own] = bot;

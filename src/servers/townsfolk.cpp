@@ -180,6 +180,16 @@ void ForEachBot(RealmState& realm, Action action) {
     if (Account* account = realm.Find(IdOf(number)); account && account->bot) action(*account, number);
 }
 
+// The points at which to look for an opponent. Whoever plays seldom has stronger cards than others with as many points,
+// since chests and gifts come without battles. So with each further victory in a row the search moves up, as far as the
+// townsfolk of the player's level.
+int PointsToMeet(const Player& player) {
+  constexpr int UsualStreak = 2, PointsPerVictory = 150;
+  const int own = player.PlayerProgress.VictoryPoints;
+  const int most = std::max(own, player.PlayerProgress.Level * PointsPerCardLevel);
+  return std::clamp(own + (player.Stats.CurrentWinStreak - UsualStreak) * PointsPerVictory, own, most);
+}
+
 }  // namespace
 
 bool IsTownsfolks(const Clan& clan) { return clan.id.starts_with(ClanIds); }
@@ -248,7 +258,7 @@ void GiveRunePoints(RealmState& realm, const std::function<void(Account&, const 
 // An opponent of similar strength whom the player has not met recently: with about as many points or, where the end of
 // a season has left many equal, with a similar best result. To start gently, the first opponents are no stronger than
 // the player, and after two defeats in a row the next one is weaker.
-Account* FindOpponent(RealmState& realm, const Account& player) {
+Account* FindOpponent(RealmState& realm, const Account& player, bool ranked) {
   constexpr size_t Peers = 5, MetJustNow = 3;
   constexpr int FirstBattles = 5, Discouraged = 2;
   struct Free {
@@ -256,8 +266,9 @@ Account* FindOpponent(RealmState& realm, const Account& player) {
     Account* bot;
   };
   const PlayerStats& stats = player.player->Stats;
-  const int own = player.player->PlayerProgress.VictoryPoints;
+  const PlayerProgress& own = player.player->PlayerProgress;
   const bool gently = stats.TotalGames < FirstBattles || stats.CurrentLossStreak >= Discouraged;
+  const int sought = gently || !ranked ? own.VictoryPoints : PointsToMeet(*player.player);
 
   std::vector<std::string> met;
   for (auto log = realm.battleLogs.rbegin(); log != realm.battleLogs.rend() && met.size() < MetJustNow; ++log)
@@ -268,7 +279,9 @@ Account* FindOpponent(RealmState& realm, const Account& player) {
   std::vector<Free> free;
   ForEachBot(realm, [&](Account& bot, int) {
     if (FightOf(realm, bot) || Contains(met, bot.player->PublicProfileID)) return;
-    const int ahead = bot.player->PlayerProgress.VictoryPoints - own;
+    const PlayerProgress& other = bot.player->PlayerProgress;
+    if (sought > own.VictoryPoints && other.Level > own.Level) return;  // a season's end has taken their points
+    const int ahead = other.VictoryPoints - sought;
     free.push_back({gently && ahead > 0 ? ahead + PointsPerCardLevel : std::abs(ahead),
                     std::abs(bot.player->Stats.HighestVictoryPoints - stats.HighestVictoryPoints), &bot});
   });

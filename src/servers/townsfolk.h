@@ -14,5 +14,6 @@ void GiveRunePoints(RealmState& realm, const std::function<void(Account& giver, 
 
 bool IsTownsfolks(const Clan& clan);  // rather than founded by a player
 
-// One of the townsfolk of about the same strength who is free, or null.
-Account* FindOpponent(RealmState& realm, const Account& player);
+// One of the townsfolk of about the same strength who is free, or null. In ranked battles, victories in a row lead to
+// stronger ones.
+Account* FindOpponent(RealmState& realm, const Account& player, bool ranked);

@@ -14,6 +14,7 @@
 #include "servers/arena.h"
 #include "servers/clans.h"
 #include "servers/home_realm.h"
+#include "servers/townsfolk.h"
 #include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"
 #include "tests/stepped_time.h"
@@ -57,6 +58,25 @@ TEST(Realm, AlwaysHasAnOpponent) {
   EXPECT_TRUE(log);
   const auto isThis = [&](const battle::BattleLog& kept) { return kept.header.matchGUID == relay.matchGUID(); };
   EXPECT_EQ(std::ranges::count_if(s.realm.state.battleLogs, isThis), 1);
+}
+
+// Those who seldom play have strong cards, but few points.
+TEST(Realm, FindsStrongerOpponentsForWhoeverKeepsWinning) {
+  const struct {
+    int streak, level;
+    bool ranked;
+    int points;
+  } cases[] = {{2, 9, true, 400},   {3, 9, true, 550},  {6, 9, true, 1000},
+               {30, 9, true, 2340}, {30, 1, true, 400}, {6, 9, false, 400}};
+  for (const auto& c : cases) {
+    RealmState realm;
+    Populate(realm);
+    Account& me = realm.AccountOf("a");
+    me.player->PlayerProgress.VictoryPoints = 400, me.player->PlayerProgress.Level = c.level;
+    me.player->Stats.TotalGames = 50, me.player->Stats.CurrentWinStreak = c.streak;
+    EXPECT_NEAR(FindOpponent(realm, me, c.ranked)->player->PlayerProgress.VictoryPoints, c.points, 140)
+        << c.streak << " victories at level " << c.level;
+  }
 }
 
 // A player who loses the connection at the last moment comes back for the result.
