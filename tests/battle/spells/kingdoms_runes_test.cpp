@@ -251,12 +251,12 @@ TEST(Runes, HaveDescriptions) {
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
   EXPECT_EQ(describe(16, 1), "4 Boulders of level 3 roll out from your side within 4 seconds.");
-  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, at your own level - 2 (at least 1).");
+  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once. Level: yours - 2, at least 1.");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
             "For 12.5 seconds their troop cards count one level higher.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 0, 20, true),
-            "All their troop cards march out at once, at their own level - 2 (at least 1).");
+            "All their troop cards march out at once. Level: theirs - 2, at least 1.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
 }
 
