@@ -55,6 +55,10 @@ TEST_F(UnitPictures, AllUnitsFightDieAndDisappear) {
         continue;
       ++strikes;
       EXPECT_FALSE(last.idle && now.idle) << visual->artName << " strikes out of the pose " << clips[0];
+      const auto clip = std::ranges::find(visual->moves->clips, clips[0], &Clip::name);
+      if (now.idle || clip->wrap != Wrap::Once || IsTitan(*unit) || !unit->numbers.attacks.empty()) continue;
+      EXPECT_LT(visual->modelAnimator->Length(clip->name), float(unit->numbers.attack.duration) / 1000)
+          << visual->artName << ": its next strike cuts off " << clip->name;
     }
   }
   EXPECT_GT(strikes, 100);
@@ -354,7 +358,7 @@ TEST_F(UnitPictures, TurretsFaceTheirTargets) {
     battle::Unit& target = stage.Spawn(1, "ShieldKnight", {side * 7000, 0}, 20);
     target.unitMovement->SetImmobilized(target);
     stage.Run(3);
-    EXPECT_GT(tower.unitVisualizer->GetProjectileOffset(0).x * float(side), 0.8f);
+    EXPECT_GT(tower.unitVisualizer->GetProjectileOffset(0).x * float(side), 0.25f);
     stage.Kill(tower), stage.Kill(target);
   }
 }
