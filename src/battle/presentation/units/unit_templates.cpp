@@ -122,6 +122,9 @@ Built<Figure> BuildBody(const Site& at, const art::Unit& unit, int side) {
 void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
   const float fall = visualizer.modelAnimator->Length("Fall"), height = visualizer.teamRenderer->model->height;
   visualizer.sinkDelay = std::max(1.0f, fall + 0.2f);
+  for (const Clip& clip : visualizer.moves->clips)
+    for (const ClipCall& call : clip.calls)
+      if (clip.name == "Fall" && call.call == "Gone") visualizer.sinkDelay = fall * call.at;
   visualizer.sinkDuration = 0.6f;
   visualizer.sinkSpeed = height * unit.size * art::WarriorSize / visualizer.sinkDuration;
   if (unit.size < 2) return;
