@@ -44,10 +44,10 @@ class Fight : public WatchedBattle {
 TEST_F(Fight, EveryUnitIsSeenAndHeard) {
   const std::map<std::string, std::string> exceptions{
       // what a unit lacks; ?: sometimes
-      {"AntiAirBuilding", " shot attack"},  // fires the gyrocopter's missiles, and is only heard as they leave
-      {"Landmine", " fall"},                // is hidden
-      {"Corrupted", " fall puff"},          // its zombie falls in its place
-      {"FireElemental", " puff"},           // burns out
+      {"AntiAirBuilding", " shot"},                   // fires the gyrocopter's missiles
+      {"Landmine", " fall"},                          // is hidden
+      {"Corrupted", " fall puff"},                    // its zombie falls in its place
+      {"FireElemental", " puff"},                     // burns out
       {"Harbinger", " attack hit clip burst shake"},  // drains the souls around it
       {"Healer", " attack hit clip burst wound"},
       {"ManaCannon", " burst"},           // has a beam
@@ -127,9 +127,15 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     expect("cry", lately.Hears(name + " death"));
     expect("fall", lately.Plays(unit, "Fall"));
     const float lay = visual ? visual->sinkTransform->position.y : 0;
-    bool gone = !visual, darkens = !visual;
+    bool gone = !visual, darkens = !visual, puffs = false, puffsInTime = true;
+    const std::string puff = NameOf(IsTitan(unit) ? Burst::TitanDeath : Burst::Death);
     const auto vanishes = [&] {
       if (!visual) return true;
+      const Figure& fallen = *visual->teamRenderer;
+      const Vec3 foot = fallen.PointOn(Role::Trunk, {}),
+                 top = fallen.PointOn(Role::Trunk, {0, fallen.model->height, 0});
+      if (!std::exchange(puffs, puffs || lately.Sees(puff)) && puffs)
+        puffsInTime = !fallen.shown || (std::max(foot.y, top.y) > 0 && foot != top);
       const bool sinks = lay - visual->sinkTransform->position.y > 1, flies = std::abs(visual->place.position.x) > 20;
       darkens = darkens || visual->teamRenderer->material.flash.a > 0.3f;
       gone = sinks || flies || !visual->teamRenderer->shown || visual->teamRenderer->material.dissolve > 0.9f;
@@ -137,7 +143,8 @@ TEST_F(Fight, EveryUnitIsSeenAndHeard) {
     };
     expect("end", RunUntil(vanishes, 8) && gone);
     expect("shade", darkens);
-    expect("puff", lately.Sees(NameOf(IsTitan(unit) ? Burst::TitanDeath : Burst::Death)));
+    expect("puff", lately.Sees(puff));
+    expect("puff while it is still there", puffsInTime);
     expect("crash", !IsTitan(unit) || lately.shakes);
     const auto exception = exceptions.find(name);
     const std::string expected = exception == exceptions.end() ? "" : exception->second;
@@ -408,6 +415,34 @@ TEST_F(Fight, NothingIsLeftOfWhatExplodes) {
     Clear();
     battle.Run(2);
     senses.Forget();
+  }
+}
+
+// The bow or arm is heard as the shot leaves, and the impact only where it lands.
+TEST_F(Fight, AShotLeavesOnceAndLandsOnce) {
+  const struct {
+    std::string unit;
+    bool showsShot;  // lying on its bow or arm
+  } shooters[] = {{"Archer", false},     {"AttackTower", true}, {"Ballista", true},      {"Bombard", false},
+                  {"Gyrocopter", false}, {"Trebuchet", true},   {"WindElemental", false}};
+  for (const auto& [name, showsShot] : shooters) {
+    SCOPED_TRACE(name);
+    const battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 20);
+    SpawnTarget("HarbingerObelisk", {0, 5000}).unitLife->SetDamageImmune();
+    const Figure& body = *BodyOf(unit)->teamRenderer;
+    const auto isLoaded = [&] { return body.PointOn(Role::Loose, {0, 1, 0}) != body.PointOn(Role::Loose, {}); };
+    for (int shot = 0; shot < 2; ++shot) {
+      EXPECT_TRUE(RunUntil([&] { return unit.unitAttack->PhaseOf(0) == battle::AttackPhase::StartingAttack; }, 12));
+      EXPECT_TRUE(isLoaded());
+      senses.Forget();
+      EXPECT_TRUE(RunUntil([&] { return senses.lately.Hears(name + " attack"); }, 3));
+      EXPECT_TRUE(senses.now.Sees(name + " shot"));
+      EXPECT_FALSE(senses.lately.Hears(name + " hit"));
+      battle.Run(0.05);
+      EXPECT_EQ(isLoaded(), !showsShot);
+      EXPECT_TRUE(RunUntil([&] { return senses.lately.Hears(name + " hit"); }, 3));
+    }
+    Clear();
   }
 }
 

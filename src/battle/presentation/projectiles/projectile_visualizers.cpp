@@ -117,6 +117,7 @@ void ProjectileVisualizer::ProjectileLaunched() {
   if (aim != place.position) place.LookAt(aim);
   for (const Ref<Trail>& trail : trailRenderers) trail->Clear();
   if (const auto spiral = mainEffect->Find<AnimCurveProjectileVisualizer>()) spiral->BeginFlight();
+  if (ISceneUnitVisualizer* shooter = SceneOf(source.unitVisualizer)) shooter->ShotLeaves();
 }
 
 void ProjectileVisualizer::FlyTo(Vec3 flown) {

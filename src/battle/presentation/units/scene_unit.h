@@ -15,6 +15,7 @@ class ISceneUnitVisualizer {
   virtual float unitMilliManaCost() const = 0;       // negative if it cannot be bought with mana
   virtual bool isTitan() const = 0;
   virtual int teamSide() const = 0;  // 0: the opponent, red; 1: the player who sits here, blue
+  virtual void ShotLeaves() {}
   virtual void HideUnit() {}
   virtual void UnhideUnit() {}
 };

@@ -333,13 +333,15 @@ void UnitVisualizer::HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inMode
 void UnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   PlayAt(attackWindupEffects, attackIndex, otherUnit);
   AnimateAttack(attackIndex, otherUnit);
-  PlayAttackAudio(randomizeAttackAudio ? -1 : attackIndex);
+  if (!Shoots(attackIndex)) PlayAttackAudio(randomizeAttackAudio ? -1 : attackIndex);
 }
 
 void UnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
   FireAttack(attackIndex, otherUnit);
-  PlayHitAudio(randomizeHitAudio ? -1 : attackIndex);
+  if (!Shoots(attackIndex)) PlayHitAudio(randomizeHitAudio ? -1 : attackIndex);
 }
+
+bool UnitVisualizer::Shoots(int attackIndex) const { return attackIndex == 0 && unit->unitStats().projectileStat; }
 
 void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   if (!PlayAt(attackEffects, attackIndex, otherUnit) && !unit->unitStats().projectileStat)

@@ -94,6 +94,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   virtual float SecondsUntilDamage(int attackIndex) const;
   // Seconds left when an attack is reported, which is after its first simulation step.
   static float SecondsFromReport(int64_t milliseconds);
+  // Whether this attack releases a shot. The bow or arm is heard as the shot leaves, and the hit where it lands.
+  virtual bool Shoots(int attackIndex) const;
   virtual void PlayAttackAudio(int index);  // -1 plays a random one
   virtual void PlayHitAudio(int index);
   void PlayDeathAudio();
@@ -117,6 +119,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   float unitMilliManaCost() const final;
   bool isTitan() const final;
   int teamSide() const final { return TeamSide; }
+  void ShotLeaves() final { PlayAttackAudio(-1); }
   void HideUnit() override;
   void UnhideUnit() override;
 

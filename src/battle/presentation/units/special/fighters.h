@@ -51,6 +51,7 @@ class SniperUnitVisualizer final : public UnitVisualizer {
 class GyrocopterUnitVisualizer final : public UnitVisualizer {
  public:
   float SecondsUntilDamage(int attackIndex) const override;
+  bool Shoots(int) const override { return true; }
 };
 
 class TrebuchetUnitVisualizer final : public UnitVisualizer {
@@ -83,6 +84,7 @@ class TitanKillerUnitVisualizer final : public UnitVisualizer {
  public:
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   float SecondsUntilDamage(int attackIndex) const override;
+  bool Shoots(int attackIndex) const override { return attackIndex == Throw; }
 
  private:
   enum { Throw = 2, Forge = 3 };
