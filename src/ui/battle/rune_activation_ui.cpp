@@ -22,6 +22,8 @@ using namespace kit;
 namespace {
 
 constexpr double WindowWarning = 10, EffectWarning = 3;  // seconds before the end at which it starts to blink
+// An immediate effect is shown for longer than the simulation counts: the stone is back for a moment before it blinks.
+constexpr double ImmediateLingers = 2;
 constexpr float StoneSize = 104, OpponentStoneSize = 70;
 
 // 1 to 3, or 0 for a clan's rune. Runes that are not in the season's rules count as rank 1.
@@ -61,7 +63,8 @@ void RuneActivationUI::Bind(const Seat& seat) {
   }
   benefitDescription->SetText(TolvarkRuneImplementation::GetRuneDescription(
       *seat.context->ruleset, seat.Profile(!isOpponentsUI).DisplayLevel(), deck.RuneLevel, deck.RuneId, isOpponentsUI));
-  displayMs = std::max(1, rule->Stats.Or("displayDuration", deck.RuneLevel, 1));
+  lingers = rule->Stats.Has("duration") || rule->Stats.Has("effectDuration") ? 0 : ImmediateLingers;
+  shownSeconds = std::max(1, rule->Stats.Or("displayDuration", deck.RuneLevel, 1)) / 1000.0 + lingers;
   stoneSite->Make([&](Site at) {
     AddRune(at, Middle({}, rect.size),
             {.name = SpriteManager::RuneName(deck.RuneId),
@@ -80,13 +83,14 @@ void RuneActivationUI::Unbind() {
   blink->alpha = 1, glow->color.a = burst->color.a = 0;
   if (nameplate) nameplate->alpha = 0;
   isBlinking = wasAffordable = false;
+  shownUntil = 0;
   phase = Phase::None;
 }
 
 RuneActivationUI::Phase RuneActivationUI::PhaseOf(const Seat& seat) const {
   const bool own = !isOpponentsUI;
   if (!seat.Rune(own)) return Phase::None;
-  if (seat.RuneActive(own)) return Phase::Active;
+  if (seat.RuneActive(own) || seat.Seconds() < shownUntil) return Phase::Active;
   if (seat.RuneAvailable(own)) return Phase::Ready;
   if (seat.context->runeFactory->runePlayed[size_t(seat.Side(own))]) return Phase::Used;
   return seat.Seconds() < seat.Rules().StartRunePlayableTime / 1000 ? Phase::Resting : Phase::Missed;
@@ -120,9 +124,11 @@ void RuneActivationUI::Update(const Seat& seat) {
     pop = Play(PunchScale(contentRoot, 0.12f, 0.2, 1, 0));
     glowPulse = Play(FadeTo(glow, 0.95f, 0.7).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
   } else if (phase == Phase::Active) {
-    const double left = seat.context->runeFactory->runeActivationMsRemaining[size_t(seat.Side(own))] / 1000.0;
-    ring->fill = float(std::clamp(left * 1000 / displayMs, 0.0, 1.0));
-    BlinkIfEnding(left, EffectWarning);
+    const int remaining = seat.context->runeFactory->runeActivationMsRemaining[size_t(seat.Side(own))];
+    if (remaining > 0) shownUntil = seconds + remaining / 1000.0 + lingers;
+    const double left = shownUntil - seconds;
+    ring->fill = float(std::clamp(left / shownSeconds, 0.0, 1.0));
+    if (!sequence.Playing()) BlinkIfEnding(left, EffectWarning);
     ShowState(Localised("CountdownSeconds", int(std::ceil(left))));
   }
 }

@@ -40,7 +40,8 @@ class RuneActivationUI final : public Widget {
   void ShowState(const std::string& text);
 
   Phase phase = Phase::None;
-  int displayMs = 1;  // duration of the effect's display
+  double shownSeconds = 1, lingers = 0;  // how long its effect is shown, and how much of that is after its end
+  double shownUntil = 0;                 // in seconds of the battle
   bool wasAffordable = false, isBlinking = false;
   Tween sequence, glowPulse, timeoutFade, pop;
 };

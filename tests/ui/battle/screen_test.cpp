@@ -232,6 +232,30 @@ TEST(Rune, CanBeUsedOnceAndAlwaysTellsWhatItDoes) {
   EXPECT_EQ(duel.Reads(rune), Localised("RuneUsed"));
 }
 
+TEST(Rune, ComesAndGoesBeforeItBlinks) {
+  const struct {
+    int id;
+    double seconds;
+  } runes[] = {{RuneId::GoAway, 5}, {RuneId::Avalanche, 4}};
+  for (const auto& [id, seconds] : runes) {
+    Duel duel([&](PlayerProfile& player) { player.ActiveDeck.RuneId = id; });
+    const RuneActivationUI& rune = *duel.Parts().runes[1];
+    duel.SkipTo(duel.Battle().ruleset->MatchRuleset.StartRunePlayableTime / 1000 + 0.2);
+    duel.SetMana(10000);
+    duel.Battle().runeFactory->PlayRune(0), duel.Run(0.2);
+    const auto faintest = [&](double until) {
+      float alpha = 1;
+      for (; until > 0; until -= 0.05) duel.Run(0.05), alpha = std::min(alpha, rune.blink->alpha);
+      return alpha;
+    };
+    EXPECT_EQ(faintest(1.2), 1) << id;
+    EXPECT_LT(faintest(seconds - 1.8), 0.5f) << id;
+    EXPECT_NE(duel.Reads(rune), Localised("RuneUsed")) << id;
+    duel.Run(1);
+    EXPECT_EQ(duel.Reads(rune), Localised("RuneUsed")) << id;
+  }
+}
+
 TEST(Rune, OfTheOpponentIsNamedAndExplained) {
   Duel duel;
   GameSimulationContext& battle = duel.Battle();
