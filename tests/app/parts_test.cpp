@@ -206,6 +206,10 @@ TEST(Audio, ACardLowersEverythingElseForAsLongAsItSounds) {
   client.Run(0.7);
   using Volumes = std::map<std::string, float>;
   EXPECT_EQ(loudness(), (Volumes{{"Music", 0.4f}, {"Interface", 0.8f}, {"Effects", 0.8f}}));
+
+  audio.PlayCardAudio(OneSecond()), client.Run(0.5);
+  audio.MuteNonCardAudio(3600), client.Run(0.6);
+  EXPECT_NEAR(loudness()["Music"], 0.4f, 0.01f) << "the last card of a battle does not hush the fanfare";
 }
 
 TEST(Audio, OnePieceOfMusicFadesIntoTheNext) {
@@ -228,6 +232,9 @@ TEST(Audio, OnePieceOfMusicFadesIntoTheNext) {
   EXPECT_LT(volumes()["inGameMusic"], 0.9f);
   client.Run(1);
   EXPECT_EQ(volumes(), (std::map<std::string, float>{{"inGameMusic", 1}}));
+  AudioManager::Now()->PlayOutcome("defeatSound");
+  change("mainMenuMusic"), client.Run(0.6);
+  EXPECT_NEAR(volumes()["defeatSound"] + volumes()["mainMenuMusic"], 1, 0.05f);
 }
 
 // The lane is 100 long, in five parts.

@@ -35,7 +35,7 @@ void AudioManager::WhenCreated() {
     return speaker;
   };
   for (Ref<Speaker>& one : music) one = add("Music"), one->loops = true, one->volume = 0;
-  ui = add("Interface"), cards = add("Cards"), cheer = add("Effects");
+  ui = add("Interface"), outcome = add("Interface"), cards = add("Cards"), cheer = add("Effects");
 }
 
 void AudioManager::EachFrameLate() {
@@ -65,6 +65,7 @@ void AudioManager::PlayNewMusic(std::string_view name) {
     const Ref<Speaker> previous = music[current], next = music[current = 1 - current];
     next->sound = std::move(sound), next->volume = 0;
     next->Play();
+    if (outcome->IsPlaying()) Play(Change(outcome, &Speaker::volume, 0, CrossfadeLength).RealTime());
     Play(Change(next, &Speaker::volume, 1, CrossfadeLength)
              .With(Change(previous, &Speaker::volume, 0, CrossfadeLength))
              .RealTime()
@@ -102,6 +103,12 @@ void AudioManager::PlayVictoryCheer() {
   cheer->Play();
 }
 
+void AudioManager::PlayOutcome(std::string_view name) {
+  if (!engine.Use<Sounds>().IsOpen()) return;
+  outcome->sound = FindAudioClipByName(name), outcome->volume = 1;
+  outcome->Play();
+}
+
 void AudioManager::ForgetBattle() {
   playingVictoryCheer = false;
   units.clear(), spawning.clear(), unfilledAudioGroups.clear();
@@ -116,12 +123,15 @@ void AudioManager::PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio) {
 }
 
 void AudioManager::MuteNonCardAudio(double seconds) {
+  constexpr double LongestCard = 60, Return = 0.5;
   hush.Kill();
   const Ref<AudioManager> self(*this);
-  hush = Play(Change(self, &AudioManager::others, CardMuteLevel, seconds / 2)
-                  .Eased(Ease::OutCubic)
-                  .Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic))
-                  .RealTime());
+  Motion way;
+  // After a battle the others are lowered so slowly that the level left by its last card would stay.
+  if (seconds > LongestCard) way.Then(Change(self, &AudioManager::others, 1, Return));
+  way.Then(Change(self, &AudioManager::others, CardMuteLevel, seconds / 2).Eased(Ease::OutCubic));
+  way.Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic));
+  hush = Play(std::move(way).RealTime());
 }
 
 void AudioManager::FadeBattleIn() {

@@ -46,6 +46,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   void PlayNewMusic(std::string_view name);
   // With `playIfPlaying` off it only plays when the last one of its kind has ended: for events in quick succession.
   void PlayUISound(std::string_view name, float pitch = 1, bool playIfPlaying = true);
+  void PlayOutcome(std::string_view name);  // victory, defeat or draw: fades as the next music begins
   void PlayVictoryCheer();
   bool playingVictoryCheer = false;  // until the battle is left: silences the crowd
   void ForgetBattle();
@@ -89,7 +90,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   void EachFrameLate() override;
   void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Pause(paused); }
 
-  Ref<Speaker> music[2], ui, cards, cheer;
+  Ref<Speaker> music[2], ui, outcome, cards, cheer;
   int current = 0;     // index of the current one in `music`
   int64_t wanted = 0;  // counts requests for music: a slow one must not replace a later one
   std::string wantedMusic;

@@ -265,7 +265,7 @@ void EndGameUI::ShowOutcome(WinState shown) {
   sign->object.SetActive(true);
   sign->rect.scale = {};
   Play(ScaleTo(sign->rect, 1, 0.3).Eased(Ease::OutBack));
-  PlaySound(engine, outcome.sound);
+  Tell(&AudioManager::PlayOutcome, outcome.sound);
   if (shown != WinState::Win) return;
   rays->SetActive(true);
   rays->scale = {};
