@@ -5,6 +5,8 @@
 #include "app/loading_ui.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
 #include "core/format.h"
@@ -174,6 +176,36 @@ TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {
   EXPECT_TRUE(game.WaitFor([&] { return turnsBehind() <= usual + 1; }, 10)) << turnsBehind();
   EXPECT_TRUE(game.CanTap("Troop 0")) << game.Screen();
   EXPECT_FALSE(WebAPIRequest::HasAlerted()) << "the next one could not be shown";
+}
+
+TEST(BattleFlow, TroopsWalkEvenlyAndDoNotLeapAfterALateTurn) {
+  Game game;
+  game.Start();
+  game.Tap("Battle");
+  game.WaitForBattle();
+  BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();
+  const auto& units = battle.Context()->unitTracker->activePlayerUnits[size_t(battle.Connector().localPlayerIndex())];
+  const size_t buildings = units.size();
+  battle.CommandForwarder()->PlayerActionSpawnUnit(0);
+  ASSERT_TRUE(game.WaitFor([&] { return units.size() > buildings; }));
+  game.Run(2);
+  std::vector<float> ways;  // from one frame to the next
+  const auto walk = [&] {
+    ways.clear();
+    for (int i = 0; i < 30; ++i) {
+      const Vec3 from = battle.GetInterpolatedUnitPosition(*units.back());
+      game.Run(game.step);
+      ways.push_back((battle.GetInterpolatedUnitPosition(*units.back()) - from).Length());
+    }
+  };
+  walk();
+  const float usual = ways[0];
+  for (const float way : ways) EXPECT_NEAR(way, usual, usual / 10);
+  const double pace = std::exchange(game.realm.relay.turnMilliseconds, 1e9);
+  game.Run(1.5);
+  game.realm.relay.turnMilliseconds = pace;
+  walk();
+  EXPECT_LT(std::ranges::max(ways), 4 * usual);
 }
 
 TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {

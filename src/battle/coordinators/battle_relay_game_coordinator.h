@@ -129,7 +129,8 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   bool hurries = false;            // see HurryThroughLastTurns
   bool openedGates = false;
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
-  double nextGameSimulationFrameTime = 0;  // real time
+  double nextGameSimulationFrameTime = 0;           // real time
+  double latestStepTime = 0, latestStepLength = 1;  // when it was due, and how long it is until the next one
   int reconnectCount = 0;
   static constexpr double Never = std::numeric_limits<double>::infinity();
   double gotBattleResultsTimeLimit = Never;  // after this, the player is told that the results are late

@@ -76,6 +76,7 @@ void BattleRelayGameCoordinator::EachFrame() {
     BattleStep();
   else if (Time().unscaled > gotBattleResultsTimeLimit)
     ShowNetworkIssue(true);
+  ShowStep((Time().Real() - latestStepTime) / latestStepLength);
 }
 
 // A picture that begins in the middle of a battle misses all but its last seconds. These run in fast motion before it
@@ -97,12 +98,15 @@ void BattleRelayGameCoordinator::HurryThroughLastTurns() {
 // The simulation has its own clock, which is adjusted slightly to stay a fixed time behind the relay.
 void BattleRelayGameCoordinator::BattleStep() {
   if (!Context() || Context()->gameComplete) return;
-  Interpolate();
+  const ILockstepSimulation& simulation = *Context()->lockstepSimulation;
   const double begun = SecondsSinceStart();
   if (Time().Real() < nextGameSimulationFrameTime) return;
   while (state == CoordinatorState::Battling && Time().Real() > nextGameSimulationFrameTime &&
          SecondsSinceStart() - begun < MostSecondsAtOnce) {
-    ProcessElapsedTime(GameConstants::GameFrameTurnLength);
+    const double due = nextGameSimulationFrameTime;
+    const int64_t before = simulation.SimulationFrame();
+    // Time that passes while a turn is late does not add up, or all troops would leap ahead once it has come.
+    ProcessElapsedTime(simulationManager->blockedOnLockstep ? 0 : GameConstants::GameFrameTurnLength);
     nextGameSimulationFrameTime += FrameSeconds;
     const int completable = simulationManager->simulationFramesCompletable();
     const int ahead = completable - maximumTargetFramesCompletable;
@@ -113,8 +117,9 @@ void BattleRelayGameCoordinator::BattleStep() {
       ++experience.fasterFrames;
       nextGameSimulationFrameTime -= ahead > FarBehind ? StrongNudge : SlightNudge;
     }
+    if (simulation.SimulationFrame() != before)
+      latestStepTime = due, latestStepLength = nextGameSimulationFrameTime - due;
   }
-  NoteFrameAdvance();
   if (state != CoordinatorState::Battling) return;
   RemoveGatesWhenCaughtUp();
   const bool waiting = simulationManager->blockedOnLockstep;

@@ -9,6 +9,7 @@
 #include "battle/session/battle_log.h"
 #include "battle/session/extensions.h"
 #include "battle/simulation/combat/projectile.h"
+#include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/units/unit.h"
 #include "core/format.h"
 #include "core/log.h"
@@ -97,14 +98,13 @@ void GameCoordinator::StartBattle() {
 // ---- Time
 
 void GameCoordinator::EachFrame() {
-  if (!gameSimulationContext || gameSimulationContext->gameComplete) return;
-  Interpolate();
-  const double speed = gameSimulationContext->ruleset->MatchRuleset.GameSpeedMultiplier / 1000.0;
-  const double scaled = (double(Time().gameStep) + lastFrameFraction) * speed;
-  const auto elapsed = int64_t(scaled * 1000);
-  lastFrameFraction = scaled - double(elapsed) / 1000;
-  ProcessElapsedTime(elapsed);
-  NoteFrameAdvance();
+  constexpr int StepMilliseconds = GameConstants::GameFrameTurnLength;
+  constexpr double StepSeconds = StepMilliseconds / 1000.0;
+  const auto runs = [this] { return gameSimulationContext && gameSimulationContext->gameRunning; };
+  if (!runs()) return;
+  sinceLastStep += double(Time().gameStep) * gameSimulationContext->ruleset->MatchRuleset.GameSpeedMultiplier / 1000;
+  for (; runs() && sinceLastStep >= StepSeconds; sinceLastStep -= StepSeconds) ProcessElapsedTime(StepMilliseconds);
+  ShowStep(sinceLastStep / StepSeconds);
 }
 
 void GameCoordinator::ProcessElapsedTime(int64_t milliseconds) {
@@ -115,22 +115,7 @@ void GameCoordinator::ProcessElapsedTime(int64_t milliseconds) {
     context.EndGameSimulation(BattleCompletedReason::BadState);
 }
 
-void GameCoordinator::Interpolate() {
-  if (lastFrameAdvanceTime == 0 || beforeLastFrameAdvanceTime == 0) return;
-  const double interval = lastFrameAdvanceTime - beforeLastFrameAdvanceTime;
-  const double part = interval > 0 ? (Time().Real() - lastFrameAdvanceTime) / interval : 1;
-  currentFrameInterpolationT = float(std::clamp(part, 0.0, 1.0));
-}
-
-void GameCoordinator::NoteFrameAdvance() {
-  if (!gameSimulationContext) return;
-  const int64_t frame = gameSimulationContext->lockstepSimulation->SimulationFrame();
-  if (frame == lastFrameNumber) return;
-  lastFrameNumber = frame;
-  beforeLastFrameAdvanceTime = lastFrameAdvanceTime;
-  lastFrameAdvanceTime = Time().Real();
-  currentFrameInterpolationT = 0;
-}
+void GameCoordinator::ShowStep(double part) { stepShown = doPositionSmoothing ? float(std::clamp(part, 0.0, 1.0)) : 1; }
 
 double GameCoordinator::BattleSeconds() const {
   const ILockstepSimulation& simulation = *gameSimulationContext->lockstepSimulation;
@@ -139,17 +124,17 @@ double GameCoordinator::BattleSeconds() const {
 
 Vec3 GameCoordinator::GetInterpolatedUnitPosition(const battle::Unit& unit) const {
   const Vec3 now = ToVector3(unit.Position);
-  return Mix(ToVector3(unit.lastSimulationPosition), now, StepShown());
+  return Mix(ToVector3(unit.lastSimulationPosition), now, stepShown);
 }
 
 float GameCoordinator::GetInterpolatedUnitRotation(const battle::Unit& unit) const {
   const float now = float(unit.Rotation) / 1000, before = float(unit.lastSimulationRotation) / 1000;
-  return AngleBetween(before, now, StepShown());
+  return AngleBetween(before, now, stepShown);
 }
 
 Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projectile) const {
   const Vec3 now = ToVector3(projectile.Position);
-  return Mix(ToVector3(projectile.lastSimulationPosition), now, StepShown());
+  return Mix(ToVector3(projectile.lastSimulationPosition), now, stepShown);
 }
 
 // ---- The end

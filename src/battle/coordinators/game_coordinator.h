@@ -62,9 +62,9 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
 
   // Advances the simulation by one step. An exception ends the battle.
   void ProcessElapsedTime(int64_t milliseconds);
-  float StepShown() const { return doPositionSmoothing ? currentFrameInterpolationT : 1; }
-  void Interpolate();       // call before the steps of a frame
-  void NoteFrameAdvance();  // call after them
+  // Sets how much of the latest step's way is shown, from 0 to 1. For even motion, count from when the step was due,
+  // not from the frame in which it ran.
+  void ShowStep(double part);
   double BattleSeconds() const;
 
   void EachFrame() override;
@@ -79,8 +79,6 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
   std::unique_ptr<GameSimulationContext> ownContext;
 
   bool leaving = false;
-  double lastFrameFraction = 0;  // seconds of scaled time that the simulation has not processed yet
-  float currentFrameInterpolationT = 1;
-  int64_t lastFrameNumber = 0;
-  double lastFrameAdvanceTime = 0, beforeLastFrameAdvanceTime = 0;  // real time; 0 means never
+  double sinceLastStep = 0;  // in seconds of the battle
+  float stepShown = 1;
 };

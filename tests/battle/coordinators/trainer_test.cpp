@@ -45,14 +45,14 @@ TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
   context->ShowPlayerEmote(1, 3);
   EXPECT_EQ(screen.emotes, "their3 ");
 
-  // Units also move and turn in the frames between two steps of the battle, and shots fly.
+  // At 30 frames a second units move and turn in each, and shots fly, though the battle has only 20 steps a second.
   screen.forwarder->PlayerActionSpawnUnit(0);
   context->cardFactory->GetCardStat(0, CardId::Hydra).Play(*context, context->blueForeTowerUnit->Position);
   client.Run(2);
   std::set<float> places, turns, shots;
   std::set<int64_t> placesSimulated, turnsSimulated, shotsSimulated;
   for (int frame = 0; frame < Frames; ++frame) {
-    client.Frame();
+    client.engine.Frame(1.0 / 30);
     float place = 0, turn = 0;
     int64_t placeSimulated = 0, turnSimulated = 0;
     for (const battle::Unit* unit : context->unitTracker->activePlayerUnits[0]) {
@@ -67,8 +67,8 @@ TEST(TrainerBattle, RunsSmoothlyWithTheCardOfTheDay) {
       shots.insert(battle->GetInterpolatedProjectilePosition(*shot).z), shotsSimulated.insert(shot->Position.Y);
     });
   }
-  EXPECT_GT(places.size(), 2 * placesSimulated.size());
-  EXPECT_GT(turns.size(), 2 * turnsSimulated.size());
+  EXPECT_GT(places.size(), 4 * placesSimulated.size() / 3);
+  EXPECT_GT(turns.size(), 4 * turnsSimulated.size() / 3);
   EXPECT_GT(shots.size(), 3 * shotsSimulated.size() / 2);
 }
 
