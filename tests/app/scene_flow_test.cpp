@@ -96,9 +96,11 @@ TEST(LoadingScreen, TellsWhoFightsAndWithWhichRune) {
   client.setup.profiles[1].DisplayName = "Ben", client.setup.profiles[1].VictoryPoints = 234;
   client.setup.profiles[1].ActiveDeck.RuneId = 2;
   client.setup.profiles[1].ClanName = "Owls", client.setup.profiles[1].Level = 6;
+  client.Session().player->Season.Runes = {{.RuneId = 1, .Level = 3}}, client.Session().selectedRuneId = 1;
   screen.parts.status->SetText("left over from an online battle");
   GameMaster::Now()->PlayTrainer(0);
   EXPECT_EQ(screen.parts.status->Text(), "");
+  EXPECT_EQ(client.setup.profiles[0].ActiveDeck.RuneLevel, 3);
   client.Frame();
   std::set<std::string> rival;
   for (const Ref<Label>& label : screen.parts.rival->FindAllBelow<Label>()) rival.insert(label->Text());

@@ -2,6 +2,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "catalogue/units.h"
 #include "tests/battle/titans/titan_battle.h"
 
@@ -125,6 +126,22 @@ TEST(Boulder, RollsOnToTheFirstBuilding) {
       field.Run(13 * Second);
       EXPECT_LT(health(), before) << caster << " " << x;
     }
+}
+
+TEST(Avalanche, HitsHarderWithEachLevel) {
+  const auto healthLeft = [](int runeLevel, int level, int cardOfTheDay) {
+    SpellField field(0);
+    field.context.playerProfiles[0].Level = level, field.context.boostedCard = cardOfTheDay;
+    field.context.extensions.runes->ActivateRune(field.context, 0, RuneId::Avalanche, runeLevel);
+    field.Run(17 * Second);
+    int64_t health = 0;
+    for (const Unit* building : field.context.unitTracker->activePlayerUnits[1])
+      health += building->unitLife->currentLife();
+    return health;
+  };
+  EXPECT_LT(healthLeft(0, 3, 0), healthLeft(0, 0, 0)) << "of the player";
+  EXPECT_LT(healthLeft(0, 3, CardId::Boulder), healthLeft(0, 3, 0)) << "of the card of the day";
+  EXPECT_LT(healthLeft(4, 3, 0), healthLeft(0, 3, 0)) << "of the rune";
 }
 
 TEST(Wall, HoldsEnemiesLongerThanFriends) {

@@ -222,6 +222,7 @@ TEST(Runes, CanBePlayedOnceWithinTheirTimeWindow) {
   battle.rules.CreateRuneRule(5);  // has no displayDuration
   battle.context.playerProfiles[0].ActiveDeck.RuneId = 5;
   battle.context.playerProfiles[1].ActiveDeck.RuneId = 4;
+  battle.context.playerProfiles[1].ActiveDeck.RuneLevel = 3;
   RuneFactory& runes = *battle.Start().context.runeFactory;
   battle.Run(1);
   runes.PlayRune(1);
@@ -229,7 +230,7 @@ TEST(Runes, CanBePlayedOnceWithinTheirTimeWindow) {
   battle.Run(1);
   runes.PlayRune(1);
   runes.PlayRune(1);
-  EXPECT_EQ(battle.standIns.TakeCalls(), "rune 1 4 0;");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "rune 1 4 3;");
   EXPECT_EQ(battle.context.manaManager->playerMana(1), 4);
   EXPECT_EQ(runes.runeActivationMsRemaining[1], 200);
   battle.Run(4);

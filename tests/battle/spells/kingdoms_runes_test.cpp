@@ -6,6 +6,7 @@
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/damage_effects.h"
 #include "battle/spells/runes.h"
+#include "catalogue/cards.h"
 #include "catalogue/units.h"
 #include "tests/battle/spells/spell_battle.h"
 
@@ -126,10 +127,11 @@ class RuneBattle : public SpellBattle {
     AddPost(UnitId::SwordsmanTower);
     context.playerProfiles[0].Level = 3;
   }
+  // At its second level. At the first one, all its values would be 0.
   void Activate(int runeId, const std::map<std::string, int>& stats) {
     RuneRule& rule = rules.CreateRuneRule(runeId);
-    for (const auto& [key, value] : stats) rule.Stats[key] = {value};
-    EXPECT_TRUE(context.extensions.runes->ActivateRune(context, 0, runeId, 0));
+    for (const auto& [key, value] : stats) rule.Stats[key] = {0, value};
+    EXPECT_TRUE(context.extensions.runes->ActivateRune(context, 0, runeId, 1));
   }
   int Units(int player) { return context.unitTracker->activePlayerUnitCount[player]; }
 };
@@ -176,12 +178,13 @@ TEST(Runes, AffectUnitsSpawnedMeanwhile) {
 TEST(Runes, SpawnUnitsOverTime) {
   RuneBattle battle;
   battle.Start();
+  battle.context.boostedCard = CardId::Tentacle;
   battle.Activate(12, {{"spawnCount", 4}, {"duration", 300}});
   std::string units;
   for (int frame = 0; frame < 8; ++frame, battle.Run(1)) units += std::to_string(battle.Units(0));
   EXPECT_EQ(units, "44556677");
   const auto level = [&] { return battle.context.unitTracker->activePlayerUnits[0].back()->unitStats().level; };
-  EXPECT_EQ(level(), 3) << "the player's level";
+  EXPECT_EQ(level(), 3 + 2) << "the player's level, and two for the card of the day";
   battle.Activate(7, {{"brambleCount", 20}});
   battle.Run(1);
   EXPECT_EQ(battle.Units(0), 7 + 20);
@@ -242,7 +245,11 @@ TEST(Runes, HaveDescriptions) {
   };
   add(2, {{"duration", {10000, 12500}}});
   add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
-  add(16, {{"boulderCount", {3, 4}}, {"duration", {4000}}});
+  add(4, {{"damageMultiplierIncrease", {200}}, {"moveSpeedMultiplierIncrease", {300}}, {"duration", {9000}}});
+  add(10, {{"currentHealthMultiplier", {500}}});
+  add(12, {{"spawnCount", {6, 7}}, {"duration", {9000}}});
+  add(16, {{"boulderCount", {3, 4}}, {"duration", {5000}}});
+  add(17, {{"reverseDamageMultiplier", {400}}, {"effectDuration", {6000}}});
   add(20, {{"levelAdjustment", {-2, 0}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
@@ -250,7 +257,11 @@ TEST(Runes, HaveDescriptions) {
   EXPECT_EQ(describe(2, 7), "For 12.5 seconds your troop cards count one level higher.");
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
-  EXPECT_EQ(describe(16, 1), "4 Boulders of level 3 roll out from your side within 4 seconds.");
+  EXPECT_EQ(describe(4, 0), "Warriors who join within 9 seconds deal 20% more damage and run 30% faster.");
+  EXPECT_EQ(describe(10, 0), "Two Swordsman Towers of level 3 rise before your towers, with 50% of the usual health.");
+  EXPECT_EQ(describe(12, 1), "7 Tentacles rise all over the field within 9 seconds.");
+  EXPECT_EQ(describe(16, 1), "4 Boulders of level 3 roll out from your side within 5 seconds.");
+  EXPECT_EQ(describe(17, 0), "For 6 seconds blows heal your castle and towers, by 40% of their damage.");
   EXPECT_EQ(describe(20, 0), "All your troop cards march out at once. Level: yours - 2, at least 1.");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
@@ -258,6 +269,8 @@ TEST(Runes, HaveDescriptions) {
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 0, 20, true),
             "All their troop cards march out at once. Level: theirs - 2, at least 1.");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
+  EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 12, 1), "7 Tentacles");
+  EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 16, 1), "4 Boulders");
 }
 
 }  // namespace
