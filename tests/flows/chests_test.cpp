@@ -22,15 +22,18 @@ void TapSlot(Game& game, size_t slot) {
   game.Run(0.6);
 }
 
-// Turns all cards of all chests, and keeps the first of each choice.
+// Turns all cards of all chests, and keeps the second of each choice.
 int RevealAll(Game& game) {
   int kept = 0;
   EXPECT_TRUE(game.WaitFor([] { return ChestPopupUI::Now()->IsDisplayed(); }));
   for (int taps = 0; taps < 100 && ChestPopupUI::Now()->IsDisplayed(); ++taps)
-    if (game.CanTap("Keep"))
-      game.Tap("Keep"), ++kept;
-    else
+    if (game.CanTap("Keep")) {
+      game.Run(0.4);
+      const Vec2 first = game.Reach("Keep");
+      game.Tap(Vec2{720 - first.x, first.y}), game.Run(0.4), ++kept;
+    } else {
       game.Tap(Vec2{360, 1000}), game.Run(0.4);
+    }
   return kept;
 }
 
@@ -266,9 +269,12 @@ TEST(ChestFlow, ADraftChestClosedBeforeItsReplyStillOffersItsChoice) {
     game.Delay("openchest", slot == 0 ? 2 : 0);
     TapSlot(game, slot);
     if (slot == 0) game.Back();
+    const CardRewardObject last = game.Record().PendingDraftRewards.at(0).CardRewardChoices[1][2];
+    const int copies = game.Record().GetCardById(last.CardId, true)->Quantity;
     EXPECT_EQ(RevealAll(game), 3);
     game.Run(1);
     EXPECT_TRUE(game.Record().PendingDraftRewards.empty());
+    EXPECT_GE(game.Record().GetCardById(last.CardId)->Quantity, copies + last.Quantity) << "the chosen card";
   }
 }
 

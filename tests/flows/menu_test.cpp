@@ -94,6 +94,7 @@ TEST(MenuFlow, ServerButtonsAreOffWhileACallIsUnderWay) {
     EXPECT_EQ(game.Calls(c.endpoint), 1);
     game.CloseAll();
   }
+  EXPECT_EQ(std::pair(me.CurrentKingdom, me.CurrentDeck), std::pair(KingdomId::Desert, 2));
   for (const char* wrong : {"UnlockMoreKingdomsWarning", "FreeChestComes", "CardsToNextLevel"}) {
     const std::string words = Localised(wrong);
     EXPECT_FALSE(game.Said(words.substr(0, words.find('{')))) << words;

@@ -44,6 +44,7 @@ TEST(Crafting, IsLimitedByCurrenciesAndCardLevel) {
     EXPECT_EQ(Craft(player, rules, c.type, Spell, c.quantity, random).Succeeded, c.made) << c.what;
     EXPECT_EQ(player.GetCardById(Spell)->Quantity, c.copies) << c.what;
     EXPECT_EQ(player.PlayerProgress.CraftingDust, c.dustLeft) << c.what;
+    EXPECT_EQ(player.PlayerProgress.Gold, c.gold - 10 * (c.dust - c.dustLeft)) << c.what;  // 100 for 10 dust
     EXPECT_EQ(player.GetUniversalCardCount(Rarity::Common), c.universalLeft) << c.what;
   }
   Player player;
