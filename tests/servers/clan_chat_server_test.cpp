@@ -225,10 +225,12 @@ TEST(ClanChatServer, AppliesTheOptionsOfAClan) {
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::ClanUpdated); }));
   EXPECT_EQ(clan.Description, "We sleep by day");
   s.ann.player->Stats.LastLogin = DateTime::UtcNow();
-  s.bo.player->Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(4);
   s.realm.AccountOf("device of Bo").sessionToken.clear();
-  s.chat.RemoveAbsentMembers();
-  EXPECT_TRUE(s.bo.player->ClanID.empty());
+  for (const int days : {2, 4}) {
+    s.bo.player->Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(days);
+    s.chat.RemoveAbsentMembers();
+    EXPECT_EQ(s.bo.player->ClanID.empty(), days > 3);
+  }
   EXPECT_EQ(clan.MemberCount(), 1);
   change.newClanOptions.Recruitment = ClanRecruitmentType(77);
   s.ann.connector.SendMessage(change);

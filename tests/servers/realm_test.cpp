@@ -74,8 +74,33 @@ TEST(Realm, FindsStrongerOpponentsForWhoeverKeepsWinning) {
     Account& me = realm.AccountOf("a");
     me.player->PlayerProgress.VictoryPoints = 400, me.player->PlayerProgress.Level = c.level;
     me.player->Stats.TotalGames = 50, me.player->Stats.CurrentWinStreak = c.streak;
-    EXPECT_NEAR(FindOpponent(realm, me, c.ranked)->player->PlayerProgress.VictoryPoints, c.points, 140)
-        << c.streak << " victories at level " << c.level;
+    SCOPED_TRACE(std::to_string(c.streak) + " victories at level " + std::to_string(c.level));
+    EXPECT_NEAR(FindOpponent(realm, me, c.ranked)->player->PlayerProgress.VictoryPoints, c.points, 140);
+    // The end of a season takes the points of the strongest, but not their cards.
+    me.player->Stats.HighestVictoryPoints = 4000;
+    for (const auto& [id, other] : realm.accounts)
+      if (other->bot) SetPoints(realm, *other->player, std::min(other->player->PlayerProgress.VictoryPoints, 1000));
+    EXPECT_LE(FindOpponent(realm, me, c.ranked)->player->PlayerProgress.Level, c.level);
+  }
+}
+
+TEST(Realm, ChangesOpponentsAndSparesBeginnersAndLosers) {
+  RealmState realm;
+  Populate(realm);
+  Account& me = realm.AccountOf("a");
+  me.player->PlayerProgress.VictoryPoints = 400;
+  std::string latest;
+  for (const auto& [battles, defeats] : {std::pair(4, 0), std::pair(50, 2)}) {
+    me.player->Stats.TotalGames = battles, me.player->Stats.CurrentLossStreak = defeats;
+    for (size_t battle = 0; battle < 20; ++battle) {
+      const Player& other = *FindOpponent(realm, me, true)->player;
+      EXPECT_LE(other.PlayerProgress.VictoryPoints, 400) << defeats << " defeats";
+      EXPECT_NE(std::exchange(latest, other.PublicProfileID), other.PublicProfileID);
+      std::array<PlayerProfile, 2> players;
+      players[battle % 2].PlayerProfileID = me.player->PublicProfileID;
+      players[1 - battle % 2].PlayerProfileID = latest;
+      realm.battleLogs.emplace_back().header.players = players;
+    }
   }
 }
 

@@ -112,6 +112,49 @@ TEST(WebServer, ChecksTheNamesOfNewClans) {
   }
 }
 
+TEST(WebServer, LetsPlayersIntoAClanIfTheyFit) {
+  using enum JoinClanRequestResult;
+  using enum ClanRecruitmentType;
+  ServerStage s;
+  const int most = s.realm.meta.clanRuleset.maxMembers;
+  const struct {
+    const char* what;
+    int members, lowestTier;
+    ClanRecruitmentType entry;
+    bool invited;
+    JoinClanRequestResult result;
+  } cases[] = {
+      {"the last place", most - 1, 3, Public, false, Success},   {"none left", most, 3, Public, true, ClanFull},
+      {"for higher tiers", 1, 4, Public, false, NotMinimumTier}, {"closed", 1, 3, Closed, false, ClanClosed},
+      {"on request", 1, 3, Private, false, RequestPending},      {"by invitation", 1, 4, Closed, true, Success}};
+  for (const auto& c : cases) {
+    Account& account = s.realm.AccountOf(c.what);
+    account.player->PlayerProgress.Tier = 3;
+    Clan clan{.MinimumTier = c.lowestTier, .Recruitment = c.entry};
+    for (int i = 0; i < c.members; ++i) clan.Members[std::to_string(i)] = ClanRank::Member;
+    if (c.invited) clan.InvitedPlayers.insert(account.player->PublicProfileID);
+    EXPECT_EQ(Join(s.realm, account, clan), c.result) << c.what;
+  }
+}
+
+TEST(WebServer, FindsClansWithinTheLimitsOfTheSearch) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Clan& clan = s.realm.clans["owls"];
+  clan.Name = "The Quiet Owls", clan.Score = 500;
+  clan.LocationType = ClanLocationType::Continent, clan.Location = "EU";
+  for (int i = 0; i < 10; ++i) clan.Members[std::to_string(i)] = ClanRank::Member;
+  const struct {
+    const char *field, *within, *beyond;
+  } cases[] = {{"minMembers", "10", "11"}, {"maxMembers", "10", "9"},         {"minScore", "500", "501"},
+               {"maxScore", "500", "499"}, {"locationContinent", "EU", "AS"}, {"locationType", "Continent", "Country"}};
+  for (const auto& c : cases)
+    for (const char* limit : {c.within, c.beyond}) {
+      const std::string found = s.Ask(HttpMethod::Post, "clans/searchclans/" + me, {{c.field, limit}}).body;
+      EXPECT_EQ(Read<SearchClanPayload>(found)->Clans.size() == 1, limit == c.within) << c.field;
+    }
+}
+
 TEST(WebServer, OpensAClansChestOnceAWeek) {
   ServerStage s;
   const std::string me = s.Login("a");
@@ -137,11 +180,13 @@ TEST(WebServer, KeepsAtMostTwoFreeChests) {
   const DateTime longAgo = DateTime::UtcNow() - TimeSpan::Days(9);
   player.NextFreeChest = player.NextChampionChest = longAgo;
   player.ChampionChestRarityBump = 1, player.ChampionChestPoints = 10;
+  player.PlayerProgress.Tier = 4;
   for (const char* kind : {"openfreechest", "openchampionchest"}) {
     int opened = 0;
     for (int i = 0; i < 9; ++i) {
       player.ProcessFreeChests(s.realm.meta), player.ProcessChampionChests(s.realm.meta);  // as a ping does
-      opened += s.GetAs<ChestOpenPayload>("player/" + me + "/" + kind).Succeeded;
+      const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/" + kind);
+      opened += chest.Succeeded && chest.Reward->ChestTier == 4;
     }
     EXPECT_EQ(opened, 2) << kind;
   }
@@ -204,8 +249,9 @@ TEST(WebServer, ADuelLeavesARunesRestAsItWas) {
   s.Login("a"), s.Login("b");
   auto& runes = s.realm.AccountOf("b").player->Season.Runes;
   const int id = s.realm.meta.SeasonRule.RuneInfo[0].RuneId;
-  runes.push_back({.RuneId = id, .CooldownBoosted = true});
-  s.Fight("friendly", "a", "b", id);
+  runes.push_back({.RuneId = id, .Level = 2, .CooldownBoosted = true});
+  const std::string duel = s.Fight("friendly", "a", "b", id);
+  EXPECT_EQ(s.realm.matches[duel].profiles[1].ActiveDeck.RuneLevel, 2);
   EXPECT_TRUE(runes[0].CooldownBoosted && runes[0].LastUsed == DateTime());
   s.Fight("ranked", "a", "b", id);
   EXPECT_FALSE(runes[0].CooldownBoosted || runes[0].LastUsed == DateTime());
@@ -278,6 +324,7 @@ TEST(WebServer, FollowsTheRulesOfEachChallenge) {
   ServerStage s;
   s.Login("a"), s.Login("b");
   Player& player = *s.realm.AccountOf("b").player;
+  const int tier = player.PlayerProgress.Tier = 4;
   for (const ChallengeRule& rule : s.realm.challenges.Challenges)
     for (const OneTimeChallengeRewardRule& step : rule.OneTimeRewards) {
       player.ChallengeState = {.id = rule.Id, .Wins = step.WinsRequired - 1};
@@ -287,7 +334,8 @@ TEST(WebServer, FollowsTheRulesOfEachChallenge) {
       std::map<int, int> cards;
       for (const CardRewardObject& pile : given.CardPayloads) cards[pile.CardId] = pile.Quantity;
       EXPECT_EQ(cards, step.CardAward) << rule.Id;
-      EXPECT_EQ(given.ChestPayloads.size(), step.ChestAwards.size()) << rule.Id;
+      EXPECT_EQ(std::ranges::count(given.ChestPayloads, tier, &ChestOpenPayload::Tier), std::ssize(step.ChestAwards))
+          << rule.Id;
       EXPECT_EQ((std::array{given.GoldAwarded, given.GemsAwarded, given.DustAwarded}),
                 (std::array{step.GoldAward, step.GemAward, step.DustAward}))
           << rule.Id;
@@ -335,8 +383,15 @@ TEST(WebServer, PaysForARankedVictory) {
     EXPECT_TRUE(std::ranges::count(reward.achievementPayloads, goal, &AchievementReportPayload::AchievementId));
   player.Stats.GoldRewardedBattlesToday = rules.MaximumDailyGoldRewardedBattles;
   EXPECT_EQ(wins(0).GoldAward, 0) << "a day's gold is limited";
-  for (size_t slot = 1; slot < 4; ++slot)
-    EXPECT_EQ(player.PlayerProgress.CurrentChests[slot]->Rarity, rules.ChestRewardRuleset.ChestRotation[slot]);
+  for (size_t slot = 1; slot < 4; ++slot) {
+    const ChestSlot& chest = *player.PlayerProgress.CurrentChests[slot];
+    EXPECT_EQ(std::pair(chest.Rarity, chest.Tier),
+              std::pair(rules.ChestRewardRuleset.ChestRotation[slot], player.PlayerProgress.Tier));
+  }
+  const auto streaks = [&] { return std::pair(player.Stats.CurrentWinStreak, weak.Stats.CurrentLossStreak); };
+  EXPECT_EQ(streaks(), std::pair(4, 4));
+  s.Fight("ranked", "b", "a");
+  EXPECT_EQ(streaks(), std::pair(0, 0));
 }
 
 TEST(WebServer, DestroyedTowersFillTheChampionsAndTheClansChest) {
@@ -472,12 +527,15 @@ TEST(WebServer, SellsWhatTheShopShows) {
     for (size_t slot = 0; slot < deals.size(); ++slot) {
       const std::string deal = std::to_string(slot) + "/False/" + std::to_string(player.StoreContents.RotationCount);
       const auto bought = s.GetAs<PurchaseDailyDealPayload>("purchasedailydeal/" + me + "/" + deal);
-      const bool useful = bought.GoldAwarded + bought.GemsAwarded + bought.DustAwarded + bought.RunesAwarded > 0 ||
-                          !bought.CardPayloads.empty() || !bought.ChestPayloads.empty();
-      EXPECT_TRUE(bought.Succeeded && useful) << deals[slot].ToString();
+      int given = bought.GoldAwarded + bought.GemsAwarded + bought.DustAwarded + bought.RunesAwarded;
+      for (const CardRewardObject& pile : bought.CardPayloads) given += pile.Quantity;
+      for (const ChestOpenPayload& chest : bought.ChestPayloads) given += chest.Reward->ChestTier == day;
+      EXPECT_EQ(given, deals[slot].Quantity) << deals[slot].ToString();
+      EXPECT_EQ(bought.goldSpent + bought.gemsSpent, deals[slot].Price) << deals[slot].ToString();
       EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>("purchasedailydeal/" + me + "/" + deal).Succeeded);
       sold.insert(deals[slot].DealType);
     }
+    EXPECT_EQ(s.GetAs<ChestOpenPayload>("purchasechest/" + me + "/3").Reward->ChestTier, day);
   }
   EXPECT_GE(sold.size(), 4u);
 }
@@ -553,6 +611,7 @@ TEST(WebServer, SellsEachOfferOnceAndForALimitedTime) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
+  const int tier = player.PlayerProgress.Tier = 4;
   const auto offers = player.OfferState.CurrentOffers;
   ASSERT_GE(offers.size(), 2u);
   for (const auto& [track, offer] : offers) {
@@ -561,8 +620,11 @@ TEST(WebServer, SellsEachOfferOnceAndForALimitedTime) {
     EXPECT_TRUE(ReadBitmap(picture->body)) << offer.ImageURL;
     const std::string call = "purchaseoffer/" + me + "/" + track + "/" + offer.Offer + "/False";
     const int gems = player.PlayerProgress.Gems;
-    for (const bool succeeds : {true, false})
-      EXPECT_EQ(s.Ask(HttpMethod::Post, call).body.find("\"Succeeded\":true") != std::string::npos, succeeds) << track;
+    for (const bool succeeds : {true, false}) {
+      Read<PurchaseOfferPayload> bought(s.Ask(HttpMethod::Post, call).body);
+      EXPECT_EQ(bought->Succeeded, succeeds) << track;
+      for (const ChestOpenPayload& chest : bought->ChestPayloads) EXPECT_EQ(chest.Reward->ChestTier, tier) << track;
+    }
     EXPECT_EQ(player.PlayerProgress.Gems, gems - offer.quantity);
   }
   EXPECT_TRUE(player.OfferState.CurrentOffers.empty());
