@@ -106,5 +106,6 @@ void ShopUI::ScrollTo(std::string_view part) {
   const float room = std::max(0.0f, content.Height() - parts.window->rect.Height());
   constexpr float Portrait = 26;  // the player's portrait extends this far below the header
   const float top = heading ? -heading->position.y - heading->size.y * (1 - heading->pivot.y) - Portrait : 0;
+  parts.window->Stop();
   Play(MoveYTo(content, std::clamp(top, 0.0f, room), 0.5).Eased(Ease::InOutCubic).RealTime());
 }
