@@ -17,7 +17,8 @@ constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
 // For drags. Lengths are in canvas units, so that they match the size of a finger on every screen.
 constexpr float AboveFinger = 60, DragThreshold = 50;
 constexpr double QuickFlick = 0.25;
-constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f;  // fractions of the screen's height
+// Fractions of the screen's height.
+constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f, PutBackBelow = 0.18f;
 
 constexpr float ReadySteps = 24;  // the shade changes in steps, to avoid redrawing it in every frame
 
@@ -181,7 +182,7 @@ void CardUI::Dragged(const Touch& touch) {
   passedDragThreshold |= (lastPos - dragStartPos).Length() > threshold;
   const float height = touch.position.y / engine.interface.screen.size.y;
   draggingUp = height > ScrollUpFrom, draggingDown = height < ScrollDownBelow;
-  dragCancel = hand->tray->IsUnder(touch.position) && !Guided();
+  dragCancel = (height < PutBackBelow || hand->tray->IsUnder(touch.position)) && !Guided();
 }
 
 void CardUI::EachFrame() {

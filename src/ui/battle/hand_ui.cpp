@@ -236,7 +236,8 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
     ShowHint(true);
     return tooExpensive.Raise(card.face.card.mana);
   }
-  if (const std::optional<Vec3> place = OnGround(screen)) PlayCard(card, *place);
+  const std::optional<Vec3> place = OnGround(screen);
+  place ? PlayCard(card, *place) : CancelActivationUI();
 }
 
 void HandUI::PlayCard(const CardUI& card, Vec3 place) {

@@ -28,7 +28,7 @@ bool Tray::IsUnder(Vec2 screen) const {
   constexpr float Rim = 26;
   const Vec2 at = rect.FromScreen(screen);
   const Box area = rect.Area();
-  return at.x > area.min.x && at.x < area.max.x && at.y < area.max.y - Rim;
+  return at.x > area.min.x && at.y < area.max.y - Rim;
 }
 
 void Tray::Show(Face face) {

@@ -22,7 +22,7 @@ class Tray final : public Widget {
   void SetOver(bool over);
   Ref<Rect> shade;  // covers the cards in a replay, which can't be played
 
-  bool IsUnder(Vec2 screen) const;  // excludes the edge of the tray
+  bool IsUnder(Vec2 screen) const;  // excludes the edge of the tray, but not places beyond the screen's
 
  private:
   struct Spot {

@@ -24,6 +24,9 @@ TEST(HandCard, ReleaseDecidesBetweenPlayAndPuttingBack) {
                {"a quick drag", 0.1, {0, 400}, true},
                {"a slow one, not far", 0.6, {0, 45}, false},  // still over the tray
                {"dropped on the tray", 1, {200, -40}, false},
+               {"swung out of the window beside the tray", 1, {500, 60}, false},
+               {"swung out of the window beside the lane", 1, {500, 500}, true},
+               {"carried above the horizon", 1, {0, 2600}, false},
                {"carried to the lane", 1, {60, 500}, true}};
   Duel duel;
   for (const auto& c : cases) {

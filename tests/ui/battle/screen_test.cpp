@@ -321,6 +321,7 @@ TEST(Tray, IsBesideTheLaneIfThereIsRoom) {
     const Canvas& canvas = *duel.Parts().screen->FindAbove<Canvas>();
     EXPECT_NEAR(duel.Card(0).rect.ToScreen().right.x / width, larger * canvas.Scale(), 0.01f);
     EXPECT_GT(duel.MiddleOf(duel.Card(0)).x, left);
+    EXPECT_TRUE(duel.Parts().hand->tray->IsUnder({screen.x + 50, 100})) << "beyond the window's edge";
   }
 }
 
