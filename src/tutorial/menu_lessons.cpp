@@ -114,18 +114,21 @@ Step TutorialUI::NextInMenu() {
   return next;
 }
 
-// The player cannot scroll while everything but the target is dark.
+// The player cannot scroll while everything but the target is dark. All of the target must be in sight, as its frame
+// would also light what covers a part of it. Low in the window, it leaves room for the words above it.
 bool TutorialUI::BringIntoView(const Rect& target) {
   constexpr double Seconds = 0.35;
-  constexpr float Edge = 30;
+  constexpr float Edge = 24;
   const Ref<ScrollView> page = target.FindAbove<ScrollView>();
   if (!page || !page->down) return true;
-  const Box window = page->rect.Area();
-  const float place = page->rect.FromScreen(target.ScreenMiddle()).y;
-  if (place > window.min.y + Edge && place < window.max.y - Edge) return true;
+  const Box window = page->rect.Area(), place = target.ToScreen().Bounds(target.Area());
+  const float low = page->rect.FromScreen(place.min).y - Edge, high = page->rect.FromScreen(place.max).y + Edge;
+  if (low >= window.min.y && high <= window.max.y) return true;
+  const float scrolled = page->content->position.y;
+  if (std::exchange(lastScrolled, scrolled) != scrolled) return false;  // the page may be about to show it by itself
   const float room = std::max(0.0f, page->content->Height() - page->rect.Height());
-  const float to = std::clamp(page->content->position.y + window.Center().y - place, 0.0f, room);
-  if (std::abs(to - page->content->position.y) < 1) return true;  // the page scrolls no further
+  const float to = std::clamp(scrolled + window.min.y - low, 0.0f, room);
+  if (std::abs(to - scrolled) < 1) return true;  // the page scrolls no further
   Play(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic).RealTime());
   looksAgain = Time().unscaled + Seconds;
   return false;

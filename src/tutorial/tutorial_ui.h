@@ -79,6 +79,7 @@ class TutorialUI final : public Component {
   RoutineHandle lesson;
   bool chestAsked = false, chestReceived = false, gemsAsked = false, gemsReceived = false, wasInMenu = false;
   double stuckFor = 0, looksAgain = 0;
+  float lastScrolled = 0;  // how far the page was scrolled when its target was last out of sight
 };
 
 Ref<Component> BuildTutorial(Site scene);

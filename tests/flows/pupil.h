@@ -6,6 +6,7 @@
 #include "app/game_master.h"
 #include "catalogue/cards.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
 #include "programs/walk/fight.h"
 #include "shared_data/json.h"
 #include "ui/battle/end_game_ui.h"
@@ -34,10 +35,17 @@ class Pupil : public Game {
     return guide->target->name + (guide->speech ? ": " + guide->speech->FindBelow<Label>()->Text() : "");
   }
 
+  static bool IsCutOff(const Rect& thing) {  // by the edge of its page
+    const auto placeOf = [](const Rect& rect) { return rect.ToScreen().Bounds(rect.Area()); };
+    const Ref<ScrollView> page = thing.FindAbove<ScrollView>();
+    return page && placeOf(thing).Overlap(placeOf(page->rect)) != placeOf(thing);
+  }
+
   void GoOn() {
     const Ref<kit::Guide> guide = ShownGuide(*this);
     const Box screen{{}, client.engine.interface.screen.size};
     EXPECT_TRUE(!guide || screen.Contains(guide->target->ScreenMiddle())) << "out of reach: " << Pointer();
+    EXPECT_FALSE(guide && IsCutOff(*guide->target)) << "partly hidden: " << Pointer();
     EXPECT_FALSE(guide && guide->speech && (Seen("Gain") || Seen("Flight"))) << "gains cross the words: " << Pointer();
     if (CanTap("Try Again"))
       Tap("Try Again"), Run(1);

@@ -107,7 +107,7 @@ TEST(TutorialFlow, GoesOnAfterAnInterruptionAtEveryStep) {
 }
 
 TEST(TutorialFlow, GoesOnAfterLostRepliesAndAnAlert) {
-  Pupil me(TutorialFirstMetagame);
+  Pupil me(TutorialFirstMetagame, {.screen = {1280, 800}});  // low, so that most pages must scroll
   for (const char* endpoint :
        {"tutorialonechest", "settutorial", "startunlockchest", "levelupcard", "awardtutorialgems"})
     me.Lose(endpoint);
