@@ -16,4 +16,6 @@ struct StandingTime {
     core::standingClock = *core::standingClock + core::TimeSpan::Seconds(seconds);
     engine::standingSeconds += seconds;
   }
+  // The computer sleeps, or its clock is set.
+  void MoveClock(core::TimeSpan by) { core::standingClock = *core::standingClock + by; }
 };

@@ -17,6 +17,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/values.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"
 #include "webapi/session_requests.h"
@@ -58,7 +59,8 @@ void GameMaster::WhenCreated() {
   Session::Now()->offlineMode = settings.Offline();
   ServeSession();
   settings.setQuality(settings.Store().GetInt("QualityLevel", 1));
-  MetaRuleset::Now = [] { return Session::Now() ? Session::Now()->ClientTimeUTC() : DateTime::UtcNow(); };
+  kit::Countdown::now =
+      MetaRuleset::Now = [] { return Session::Now() ? Session::Now()->ClientTimeUTC() : DateTime::UtcNow(); };
   WebAPIRequest::settings = settings.servers;
   WebAPIRequest::InitializeServerPaths();
   LogInfo(std::string("********* Client Version: ") + GameVersion + " *********");

@@ -32,13 +32,15 @@ void PlayerModelCoordinator::PlayAppropriateTrainer() {
 // ---- A new day, a new season
 
 void PlayerModelCoordinator::RetryCardOfTheDayInSeconds(double seconds) {
-  if (!nextCardOfTheDayRequest) nextCardOfTheDayRequest = Time().Real() + seconds;
+  if (!nextCardOfTheDayRequest)
+    nextCardOfTheDayRequest = {Time().Real() + seconds, ClientTimeUTC() + TimeSpan::Seconds(seconds)};
 }
 
 void PlayerModelCoordinator::EachFrame() {
   if (offlineMode || loginState != LoginState::LoggedIn) return;
   WatchSeason();
-  if (!nextCardOfTheDayRequest || Time().Real() < *nextCardOfTheDayRequest) return;
+  const auto& next = nextCardOfTheDayRequest;
+  if (!next || (Time().Real() < next->real && ClientTimeUTC() < next->time)) return;
   nextCardOfTheDayRequest.reset();
   GetCardOfTheDayWebRequest::Send(true);
 }

@@ -26,7 +26,12 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
   void RetryCardOfTheDayInSeconds(double seconds);  // ignored while another retry is pending
   void WatchSeason();
 
-  // On the real clock, which goes on while the app is in the background.
-  std::optional<double> nextCardOfTheDayRequest;
+  // Due as soon as one of the clocks says so. The real clock stops while the computer sleeps; the server's may be set
+  // back.
+  struct Due {
+    double real;
+    DateTime time;
+  };
+  std::optional<Due> nextCardOfTheDayRequest;
   double nextRulesRequest = 0;
 };

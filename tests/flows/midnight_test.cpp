@@ -65,6 +65,22 @@ TEST(MidnightFlow, TheNewDayArrivesOverABadLine) {
   EXPECT_TRUE(game.Record().StoreContents.DailyDeals[0].Purchased);
 }
 
+TEST(MidnightFlow, CountdownsAreRightAfterTheComputerHasSlept) {
+  Game game({.timeOfDay = TimeSpan::Hours(12)});
+  game.SetLevel(3);
+  game.Start();
+  game.Tap("Card of the day");
+  constexpr double NextPing = 35;
+  for (const auto& [hours, left] : {std::pair(0, "11h"), {5, "6h"}, {-2, "8h"}}) {
+    game.time.MoveClock(TimeSpan::Hours(hours));
+    EXPECT_TRUE(game.Shows(left, NextPing)) << hours;
+  }
+  game.time.MoveClock(TimeSpan::Hours(9));
+  game.Run(NextPing);
+  EXPECT_TRUE(game.Shows(CardName(game.realm.state.calendar.cardOfTheDay)));
+  EXPECT_TRUE(game.Shows("23h"));
+}
+
 TEST(MidnightFlow, OffersEndAndBeginWithTheDay) {
   Game game({.timeOfDay = LateEvening});
   game.Record().Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // new ones come each week

@@ -142,9 +142,9 @@ void BattleScreenUI::EachFrame() {
   if (!CardOfTheDay::Open()) parts.cotdCard->object.SetActive(false);  // its day has ended
   parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
   parts.supportNotif->count = OptionsUI::Now()->SupportMessages() > 0 ? -1 : 0;
-  const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
-  if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
-  parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  if (championChestAvailableDisplayed == Session::Now()->Seen().ChampionChestRests(now)) ShowChampionChest();
+  parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(Mine().NextChampionChest - now, true, true));
   WaitForFreeChest();
 }
 

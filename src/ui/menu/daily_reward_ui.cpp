@@ -82,8 +82,7 @@ void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
     AddText(panel, FromTop({0, 260}, {176, 96}), words, Lines(Title(22)))->align = {0.5f, 0.5f};
     AddChestInfo(panel, tomorrow[0], {-34, -92});
   }
-  const DateTime now = Now().ClientTimeUTC();
-  AddCountdown(panel, FromBottom({0, 46}, {172, 50}), (now.Date() + TimeSpan::Days(1) - now).TotalSeconds());
+  AddCountdown(panel, FromBottom({0, 46}, {172, 50}), Now().ClientTimeUTC().Date() + TimeSpan::Days(1));
 }
 
 void AddDeal(Site gifts, const Goods& goods) {
@@ -96,8 +95,7 @@ void AddDeal(Site gifts, const Goods& goods) {
       0.5f, 0.5f};
   AddText(words, FromTop({0, 124}, {330, 44}), goods.name, Title(30));
   AddText(words, FromTop({0, 170}, {330, 40}), goods.count > 1 ? "x" + Grouped(goods.count) : "", Title(28));
-  AddCountdown(words, FromTop({0, 244}, {220, 54}),
-               (Now().player->StoreContents.NextStoreRotation - Now().ClientTimeUTC()).TotalSeconds());
+  AddCountdown(words, FromTop({0, 244}, {220, 54}), Now().player->StoreContents.NextStoreRotation);
 }
 
 Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {

@@ -91,7 +91,7 @@ Ref<Celebration> BuildCardOfTheDay(Site at) {
                        : Mine().GetCardById(card) ? "CardOfTheDayDesc"
                                                   : "CardOfTheDayMissing";
   AddText(below, FromTop({0, 0}, {560, 70}), Localised(advice, Boost()), Lines(Words(24)));
-  AddCountdown(below, FromTop({0, 76}, {270, 56}), (NextCard() - Now().CardOfTheDayTime()).TotalSeconds());
+  AddCountdown(below, FromTop({0, 76}, {270, 56}), NextCard() + TimeSpan::Seconds(double(Now().cardOfTheDayTimeDiff)));
   if (IsOnSale(card)) {
     auto sale =
         AddButton(below, FromTop({0, 156}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));

@@ -37,8 +37,7 @@ Built<Image> AddOfferPicture(Site at, const Placement& placement, const PictureR
 }
 
 void AddTimeLeft(Site at, const Placement& placement, const SpecialOffers::Shown& shown) {
-  if (const std::optional<DateTime> end = shown.CountsTo())
-    AddCountdown(at, placement, (*end - Session::Now()->ClientTimeUTC()).TotalSeconds());
+  if (const std::optional<DateTime> end = shown.CountsTo()) AddCountdown(at, placement, *end);
 }
 
 // The picture of the offer, with its price and the time left.

@@ -62,7 +62,7 @@ void ShopUI::WatchRotation() {
   nextShopTimerUpdate = Time().unscaled + 1;
   const Session& session = *Session::Now();
   const double left = (Store().NextStoreRotation - session.ClientTimeUTC()).TotalSeconds();
-  parts.shopResetTimer->end = Time().Real() + std::max(left, 0.0);
+  parts.shopResetTimer->end = Store().NextStoreRotation;
   parts.shopResetTimer->object.SetActive(!PlayerModelCoordinator::Now()->IsGuided());
   const bool ending = DealsAreEnding(Store());
   if (!ending && current && DealsAreNew()) DoDealAnimations();

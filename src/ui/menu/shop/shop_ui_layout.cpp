@@ -119,7 +119,7 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.offers = AddOfferCarousel(page);
   auto deals = AddHeading(page, Localised("DailyDeals"));
   parts.dealsHeading = deals;
-  parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), 0);
+  parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), {});
   parts.dealGrid = AddTileGrid(page);
 
   auto chests = AddSection(page), gold = AddSection(page);

@@ -6,6 +6,7 @@
 #include "app/ui_string_utils.h"
 #include "core/record.h"
 #include "core/texts.h"
+#include "engine/ui/canvas.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -114,7 +115,7 @@ void ChallengeClock::EachFrame() {
 
 void ChallengeClock::Write() {
   const DateTime now = Session::Now()->ClientTimeUTC();
-  if (now > end) return rect.SetActive(false);
+  fade->alpha = now <= end;
   const bool begun = now >= start;
   const std::string left = UIStringUtils::TimeStringForSeconds((begun ? end : start) - now, true, true);
   label->SetText(inWords ? Localised(begun ? "EndsIn" : "StartsIn", left) : left);
@@ -123,6 +124,7 @@ void ChallengeClock::Write() {
 Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords) {
   const float high = placement.size.y;
   auto clock = at.Add<ChallengeClock>("Time", placement);
+  clock->fade = clock.AddComponent<Fade>();
   clock.AddComponent<Image>(Well(Rgb(0x3E2822), high / 2))->touchable = false;
   auto line = AddInline(clock, All({high * 0.3f, high * 0.4f, 0, 2}), 0.5f, high * 0.14f);
   AddPicture(line, Middle({}, {high * 0.98f, high * 0.98f}), Token("Hourglass"));

@@ -46,6 +46,7 @@ class ChallengeClock final : public Widget {
   DateTime start, end;
   bool inWords = false;
   Ref<Label> label;
+  Ref<Fade> fade;
 
  private:
   void WhenCreated() override { Write(); }

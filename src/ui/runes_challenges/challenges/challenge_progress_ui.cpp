@@ -85,7 +85,7 @@ void ChallengeProgressUI::Redraw() {
   parts.next->object.SetActive(!over);
   parts.amounts->position.y = over ? 2 : 20;
   parts.over->object.SetActive(over);
-  if (parts.clock) parts.clock->object.SetActive(!over && session.ClientTimeUTC() < rule->EndDate);
+  if (parts.clock) parts.clock->object.SetActive(!over);
   parts.glow->object.SetActive(over);
   ShowButtons();
 }

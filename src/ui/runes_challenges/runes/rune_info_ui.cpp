@@ -106,7 +106,7 @@ Routine RuneInfoUI::Count() {
       Refresh();
       continue;
     }
-    parts.cooldown->have += 1;
+    parts.cooldown->have = parts.cooldown->need - float(left.TotalSeconds());
     parts.cooldownLabel->SetText(Localised("BoostCooldown") + " " +
                                  UIStringUtils::TimeStringForSeconds(left, true, true));
   }

@@ -136,7 +136,7 @@ class RuneStone final : public Widget {
  private:
   void WhenCreated() override { Show(RuneStates::StoneOf(rune, showsCooldown)); }
   void EachFrame() override {
-    if (cooldown.empty() || Time().unscaled < nextSecond) return;
+    if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
     const RuneState now = RuneStates::StoneOf(rune, showsCooldown);
     if (now.cooldown == cooldown) return;
