@@ -7,6 +7,7 @@
 #include "battle/presentation/units/special/casters.h"
 #include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit_movement.h"
+#include "battle/spells/effects/buff_effects.h"
 #include "session/session.h"
 #include "tests/battle/presentation/watched_battle.h"
 
@@ -427,14 +428,15 @@ TEST_F(Fight, AShotLeavesOnceAndLandsOnce) {
                   {"Gyrocopter", false}, {"Trebuchet", true},   {"WindElemental", false}};
   for (const auto& [name, showsShot] : shooters) {
     SCOPED_TRACE(name);
-    const battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 20);
+    battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 20);
     SpawnTarget("HarbingerObelisk", {0, 5000}).unitLife->SetDamageImmune();
     const Figure& body = *BodyOf(unit)->teamRenderer;
     const auto isLoaded = [&] { return body.PointOn(Role::Loose, {0, 1, 0}) != body.PointOn(Role::Loose, {}); };
-    for (int shot = 0; shot < 2; ++shot) {
+    for (const bool hastens : {false, false, true}) {
       EXPECT_TRUE(RunUntil([&] { return unit.unitAttack->PhaseOf(0) == battle::AttackPhase::StartingAttack; }, 12));
       EXPECT_TRUE(isLoaded());
       senses.Forget();
+      if (hastens) battle.Run(unit.numbers.attack.untilDamage / 2000.0), battle::ChangeAttackSpeed(unit, 600);
       EXPECT_TRUE(RunUntil([&] { return senses.lately.Hears(name + " attack"); }, 3));
       EXPECT_TRUE(senses.now.Sees(name + " shot"));
       EXPECT_FALSE(senses.lately.Hears(name + " hit"));

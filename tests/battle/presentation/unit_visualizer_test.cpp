@@ -51,10 +51,12 @@ TEST_F(UnitPictures, AllUnitsFightDieAndDisappear) {
       const bool idle = clips.size() == 1 && (clips[0] == "Stand" || clips[0] == "Walk");
       const State now{unit->unitAttack->CurrentAttackPhase(), idle};
       const State last = std::exchange(before.try_emplace(unit, now).first->second, now);
-      if (last.phase != battle::AttackPhase::StartingAttack || now.phase != battle::AttackPhase::FinishingAttack)
+      if (now.phase != battle::AttackPhase::FinishingAttack) continue;
+      if (last.phase == battle::AttackPhase::StartingAttack) {
+        ++strikes;
+        EXPECT_FALSE(last.idle && now.idle) << visual->artName << " strikes out of the pose " << clips[0];
         continue;
-      ++strikes;
-      EXPECT_FALSE(last.idle && now.idle) << visual->artName << " strikes out of the pose " << clips[0];
+      }
       const auto clip = std::ranges::find(visual->moves->clips, clips[0], &Clip::name);
       if (now.idle || clip->wrap != Wrap::Once || IsTitan(*unit) || !unit->numbers.attacks.empty()) continue;
       EXPECT_LT(visual->modelAnimator->Length(clip->name), float(unit->numbers.attack.duration) / 1000)

@@ -228,7 +228,7 @@ void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
   modelAnimator->SetTruth("Moving", false);
   modelAnimator->SetTrigger(trigger);
   playingIdle = playingRun = false, isAttacking = true;
-  attackUnderWay = attackIndex;
+  attackUnderWay = attackIndex, attackBegan = Time().game;
   attackClip = nullptr;
   const auto holds = [&](const AnimationCondition& also) {
     const float value = modelAnimator->Number(also.parameter);
@@ -250,17 +250,23 @@ void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
   if (attackClip && attackClip->aside) modelAnimator->ResetTrigger(trigger), modelAnimator->Play(attackClip->name);
 }
 
-// Sets the clip's speed so that its hit coincides with the simulation's.
+// Sets the clip's speed so that its hit coincides with the simulation's, even if the attack speed changes meanwhile.
 void UnitVisualizer::FitToSimulation() {
   if (!attackClip) return;
-  const float until = SecondsUntilDamage(attackUnderWay);
+  float until = SecondsUntilDamage(attackUnderWay);
   const auto hit = std::find_if(attackClip->calls.begin(), attackClip->calls.end(),
                                 [](const ClipCall& call) { return call.call == "Hit"; });
   if (until <= 0 || hit == attackClip->calls.end()) return;
   const IBattleMotion* motion = IBattleMotion::Now();
   const GameSimulationContext* context = motion ? motion->Context() : nullptr;
   const float gameSpeed = context ? float(context->ruleset->MatchRuleset.GameSpeedMultiplier) / 1000 : 1;
-  modelAnimator->SetClipSpeed(attackClip->name, Clamp(hit->at * attackClip->seconds / until * gameSpeed, 0.2f, 5));
+  float part = hit->at;
+  if (Time().game > attackBegan && modelAnimator->State() == attackClip->name && modelAnimator->Part() < hit->at) {
+    const float played = float(Time().game - attackBegan) - Time().gameStep;  // without the current frame
+    part -= modelAnimator->Part(), until = std::max(until - played * gameSpeed, 0.001f);
+    After(until / gameSpeed, [this] { FitToSimulation(); });  // what follows the hit has its usual speed
+  }
+  modelAnimator->SetClipSpeed(attackClip->name, Clamp(part * attackClip->seconds / until * gameSpeed, 0.2f, 10));
 }
 
 float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
@@ -271,7 +277,8 @@ float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
 }
 
 float UnitVisualizer::SecondsFromReport(int64_t milliseconds) {
-  return float(std::max<int64_t>(milliseconds - FirstStep, FirstStep)) / 1000;
+  const int64_t steps = (milliseconds + FirstStep - 1) / FirstStep;
+  return float(std::max<int64_t>(steps - 1, 1) * FirstStep) / 1000;
 }
 
 void UnitVisualizer::HandleAttackSpeedChange(int64_t) {

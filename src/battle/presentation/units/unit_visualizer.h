@@ -92,7 +92,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // Time from the start of an attack to its hit in the simulation. The clip is sped up or slowed down to match, unless
   // it is 0.
   virtual float SecondsUntilDamage(int attackIndex) const;
-  // Seconds left when an attack is reported, which is after its first simulation step.
+  // Seconds left when an attack is reported, which is after its first simulation step, until the step in which it hits.
   static float SecondsFromReport(int64_t milliseconds);
   // Whether this attack releases a shot. The bow or arm is heard as the shot leaves, and the hit where it lands.
   virtual bool Shoots(int attackIndex) const;
@@ -184,6 +184,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   std::optional<float> landsAt;      // height of the body after landing; used as the target height during the arrival
   const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
+  double attackBegan = 0;
   double strikeEnds = 0;  // when that clip does, if the attack itself hasn't ended before
   double flashEnds = -1;
   bool flashing = false;
