@@ -175,7 +175,6 @@ TEST_F(SeenBattle, AProjectileHasItsOwnersColourAndPointsWhereItFlies) {
         battle.context.projectileFactory->SpawnProjectile(0, archer, target, 12000, archer.Position, false);
     const auto& arrow = static_cast<ProjectileVisualizer&>(*shot.projectileVisualizer);
     EXPECT_EQ(arrow.mainEffect->Find<Figure>()->livery, SceneOf(archer.unitVisualizer)->unitTeamRenderer()->livery);
-    battle.Run(0.2);
     EXPECT_GT(arrow.place.Ahead().y, 0.1f) << "rises";
     while (shot.Alive) battle.Frame();
     EXPECT_LT(arrow.place.Ahead().y, -0.1f) << "falls";

@@ -113,8 +113,8 @@ void ProjectileVisualizer::ProjectileLaunched() {
     pierceDuration = projectile->velocity > 0 ? length * 1000 / float(projectile->velocity) : 0;
   }
   place.position = startPosition + startOffset;
-  const Vec3 aim = ToVector3(target.Position) + targetOffset;
-  if (aim != place.position) place.LookAt(aim);
+  const Vec3 next = Where(Mix(startPosition, ToVector3(target.Position), 0.05f));
+  if (next != place.position) place.LookAt(next);
   for (const Ref<Trail>& trail : trailRenderers) trail->Clear();
   if (const auto spiral = mainEffect->Find<AnimCurveProjectileVisualizer>()) spiral->BeginFlight();
   if (ISceneUnitVisualizer* shooter = SceneOf(source.unitVisualizer)) shooter->ShotLeaves();
