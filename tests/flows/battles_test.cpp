@@ -233,7 +233,7 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
     Ending ending;
     const char* word;
     int own, other;
-  } cases[] = {{Ending::Victory, "Victory", 3, 0}, {Ending::Defeat, "Defeat", 0, 3}, {Ending::Draw, "Draw", 3, 3}};
+  } cases[] = {{Ending::Victory, "Victory", 3, 0}, {Ending::Draw, "Draw", 3, 3}, {Ending::Defeat, "Defeat", 0, 3}};
   game.SetLevel(game.realm.state.challenges.MinPlayerLevel + 1);
   game.Record().ChallengeState = {.id = "CHALLENGE_WINTERFEAST"};  // no victory points give the result away
   game.Sync(), game.CloseAll();
@@ -247,8 +247,10 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
     EXPECT_TRUE(game.Says(c.word)) << game.Screen();
     EXPECT_TRUE(game.Says(Format("00:{0:00}", game.realm.state.battleLogs.back().lastSimulationFrame / 20)));
     EXPECT_EQ(std::pair(ShieldsShown(true), ShieldsShown(false)), std::pair(c.own, c.other));
-    game.CloseAll();
+    if (c.ending != Ending::Defeat) game.CloseAll();
   }
+  for (const char* thing : {"Train", "OK", "Battle"}) game.Tap(thing);  // as advised, with a rune
+  EXPECT_TRUE(game.PassUntil([] { return Session::Now()->battle.kind == BattleKind::Trainer; }, 20)) << game.Screen();
   const ChallengeState& run = game.Record().ChallengeState;
   EXPECT_EQ(std::pair(run.Wins, run.Losses), std::pair(1, 1)) << "a draw counts for neither";
 }

@@ -2,6 +2,7 @@
 #include "servers/chests.h"
 
 #include "catalogue/cards.h"
+#include "core/format.h"
 #include "tests/flows/game.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
@@ -73,12 +74,19 @@ TEST(ChestFlow, ChestsHoldWhatTheirSheetsPromise) {
 
 TEST(ChestFlow, TheChampionChestGivesWhatItsSheetSays) {
   Game game;
+  constexpr int Tier = 3;
+  game.Record().PlayerProgress.Tier = game.Record().PlayerProgress.HighestTier = Tier;
   game.Record().ChampionChestCount = 1, game.Record().ChampionChestRarityBump = 1;
   game.Record().NextChampionChest = DateTime::UtcNow() + TimeSpan::Minutes(60);
   game.Start();
+  const ChestRewardRuleset& chests = Rules().ChestRewardRuleset;
   const int chest = Rules().GetChestIDByName("Champion2"), gold = game.Record().PlayerProgress.Gold;
-  const std::string coins = Rules().ChestRewardRuleset.PotentialCoinStringForChest(chest, 0);
+  const std::string coins = chests.PotentialCoinStringForChest(chest, Tier);
   game.Tap("Champion chest");
+  for (const int next : {0, 1})
+    EXPECT_TRUE(game.ShowsRow(Format("{0} [Champion chest] [Cards] {1} [Coin] {2}", next ? "Next" : "Yours",
+                                     chests.PotentialCardStringForChest(chest + next, Tier),
+                                     chests.PotentialCoinStringForChest(chest + next, Tier))));
   game.Tap("Sign Info", "Yours");
   EXPECT_TRUE(game.Shows(coins));
   game.Back();

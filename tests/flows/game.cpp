@@ -270,6 +270,7 @@ Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
   settings.servers = realm.web.Settings();
   settings.servers.APIUrl = line->Address() + "api/", settings.servers.statusUrl = line->Address() + "status.json",
   settings.servers.newsUrl = line->Address() + "news.json";
+  WebAPIRequest::OverrideServerPathAPI(settings.servers.APIUrl);  // an earlier test may have changed it
   settings.Store().Set("DeviceIdentifier", Device);
   art::MakeSilentSounds();
   Sounds& sounds = client.engine.Use<Sounds>();

@@ -237,19 +237,52 @@ TEST(MenuFlow, LinksLeadOutOfTheGame) {
   EXPECT_EQ(opened, "https://example.org/terms");
 }
 
-TEST(MenuFlow, ADeclinedUpdateIsOfferedOnce) {
+TEST(MenuFlow, TheServersDecideHowTheClientStarts) {
   Game game;
   game.Start();
-  const std::string newer = WriteJson(VersionCheckPayload{.status = VersionCheckStatus::CAN_UPDATE,
-                                                          .updateURL = std::string("https://example.org"),
-                                                          .versionCanUpdateTo = std::string("9.9.9")});
-  for (const bool asks : {true, false}) {
-    game.Reply("versioncheck3", newer);
+  std::string opened;
+  game.client.engine.Use<ClientSettings>().openAddress = [&](const std::string& address) { opened = address; };
+  using enum VersionCheckStatus;
+  const auto version = [](VersionCheckStatus status, const std::string& address) {
+    return WriteJson(
+        VersionCheckPayload{.status = status, .updateURL = address, .versionCanUpdateTo = std::string("9.9.9")});
+  };
+  const std::string store = "https://example.org/", other = game.realm.web.Settings().APIUrl,
+                    same = game.client.engine.Use<ClientSettings>().servers.APIUrl;
+  const struct {
+    const char* endpoint;
+    std::string reply;
+    const char *says = "", *button = "";  // what the player has to answer first
+    int logins = 1;                       // at the usual address
+    std::string opens = {};
+    int times = 1;
+  } cases[] = {
+      {"versioncheck3", version(CAN_UPDATE, store), "Update available!", "Get it now", 0, store},
+      {"versioncheck3", version(CAN_UPDATE, store), "Update available!", "No, thanks"},
+      {"versioncheck3", version(CAN_UPDATE, store)},  // offered only once
+      {"status.json", R"({"status":"down","message":[{"language":"en","text":"Back at noon"}]})", "Back at noon",
+       "Try Again"},
+      {"versioncheck3", version(ERROR_CONFIG_STRINGS, ""), "Cannot reach the server", "Try Again"},
+      {"versioncheck3", version(MUST_UPDATE, store), "Update needed", "Get it now", 0, store},
+      {"versioncheck3", version(PASSCODE_FAIL, store), "Update needed", "Get it now", 0, store},
+      {"versioncheck3", version(VERSION_AHEAD, same), "Cannot reach the server", "Try Again", 1, "", 6},
+      {"versioncheck3", version(VERSION_AHEAD, other), "", "", 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.reply);
+    opened.clear();
+    const int before = game.Calls("authenticate"), run = Session::Runs();
+    for (int i = 0; i < c.times; ++i) game.Reply(c.endpoint, c.reply);
     GameMaster::Now()->TryARestart();
-    const int run = Session::Runs();
-    EXPECT_EQ(bool(game.Shows("Update available!")), asks);
-    if (asks) game.Tap("No, thanks");
-    EXPECT_TRUE(game.WaitFor([&] { return Session::Runs() > run && IMainMenu::Now(); }, 20));
+    if (*c.says) {
+      EXPECT_TRUE(game.Shows(c.says));
+      EXPECT_EQ(game.Calls("authenticate"), before);
+      game.Tap(c.button);
+    }
+    const auto starts = [&] { return Session::Runs() > run && IMainMenu::Now(); };
+    EXPECT_EQ(game.WaitFor(starts, 20), c.opens.empty()) << game.Screen();
+    EXPECT_EQ(game.Calls("authenticate"), before + c.logins);
+    EXPECT_EQ(opened, c.opens);
   }
 }
 

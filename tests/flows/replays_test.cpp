@@ -1,4 +1,6 @@
 // Replays, from the browser to the end screen, and runes in battle.
+#include "app/replays.h"
+
 #include <filesystem>
 
 #include "app/battles.h"
@@ -26,7 +28,7 @@ constexpr int AvalancheFrame = 21 * battle::GameConstants::GameFramesPerSecond;
 battle::BattleLog RecordBattle(Game& game, const Account& first, const Account& second) {
   RealmState& realm = game.realm.state;
   battle::BattleLog log;
-  log.header.matchTime = DateTime::UtcNow();
+  log.header.matchTime = DateTime::UtcNow() - TimeSpan::Hours(2);
   log.header.matchBracket = "ranked", log.header.matchGUID = realm.random.Guid();
   log.header.players = std::array{realm.ProfileOf(first), realm.ProfileOf(second)};
   log.header.players[0].ActiveDeck.RuneId = RuneId::Avalanche;
@@ -75,10 +77,11 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   ASSERT_TRUE(game.Shows("Defeat"));
   const std::vector<Ref<ReplayRow>> rows = game.client.engine.scenes.Active().FindAllBelow<ReplayRow>();
   EXPECT_EQ(rows.at(0)->result->Text(), "Defeat") << "the latest";
-  for (const Ref<ReplayRow>& row : rows) {
-    const Color colour = dynamic_cast<const Plate&>(*row->bar->picture).pieces.back().top;
-    EXPECT_EQ(row->result->Text(), colour.b > colour.r ? "Victory!" : "Defeat") << "blue or red";
-  }
+  const auto isBlue = [](const Image& plate) {
+    const Color colour = dynamic_cast<const Plate&>(*plate.picture).pieces.back().top;
+    return colour.b > colour.r;
+  };
+  for (const Ref<ReplayRow>& row : rows) EXPECT_EQ(row->result->Text(), isBlue(*row->bar) ? "Victory!" : "Defeat");
   EXPECT_TRUE(game.ShowsRow("Victory! 3 - 0 [Cup] +31"));
   game.Tap("Watch", "Defeat");
   ASSERT_TRUE(game.Shows("Replay: Wren", 15));
@@ -88,6 +91,7 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   const int64_t paused = ShownBattle()->lockstepSimulation->SimulationFrame();
   game.Tap("Sign Swap");
   EXPECT_TRUE(game.Says("Replay: Ben"));
+  EXPECT_FALSE(isBlue(*game.Seen("Troop 0")->FindBelow<kit::Playable>()->rect.Find<Image>()));
   EXPECT_FALSE(TolvarkCameraControl::Seeing()->isMain);
   EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), paused);
 
@@ -101,7 +105,9 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   EXPECT_GT(ShownBattle()->lockstepSimulation->SimulationFrame(),
             before + 2 * battle::GameConstants::GameFramesPerSecond);
   ASSERT_TRUE(game.Shows("Victory", 120)) << "Ben's";
-  EXPECT_EQ(GameplayUI::Now()->parts.endGame->Won().shields, log.header.playerDestructionPoints[1]);
+  const EndGameUI& end = *GameplayUI::Now()->parts.endGame;
+  EXPECT_EQ(end.Won().shields, log.header.playerDestructionPoints[1]);
+  EXPECT_FALSE(isBlue(*end.sides[1].plate->Find<Image>()));
   EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), log.lastSimulationFrame);
   game.Tap("Continue");
   EXPECT_TRUE(game.Shows("Defeat")) << "back in the browser";
@@ -118,6 +124,7 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   game.Start();
   game.Tap("Replays");
   ASSERT_TRUE(game.Shows("Who wins?"));
+  EXPECT_TRUE(game.ShowsRow("Who wins? 2h 0m ago"));
   EXPECT_FALSE(game.CanTap("Share"));
   game.Tap("Mine");
   EXPECT_TRUE(game.Says("No battles yet"));
@@ -136,6 +143,11 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   EXPECT_EQ(std::ranges::count(game.realm.chat.rooms[game.Record().ClanID].history, log.header.matchGUID,
                                &ClanMessage::ReplayID),
             1);
+
+  const std::string other = RecordBattle(game, game.Person("Ben"), game.Person("Cleo")).header.matchGUID;
+  game.realm.chat.Act(game.Person("Ben"), Replays::ForClan(other, log.header.players, "Another"));
+  game.CloseAll(), game.Tap("Clan"), game.Tap("Ben: Another");
+  EXPECT_TRUE(game.Shows("Who wins?") && game.ShowsRow("[Emblem 1 1 1] Ben Testers"));
 }
 
 TEST(ReplayFlow, IsNotOfferedToAClanThatThePlayerHasLost) {

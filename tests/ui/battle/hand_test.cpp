@@ -46,8 +46,10 @@ TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   duel.SetMana(10000);
   CardUI& card = duel.Card(0);
   const int id = card.face.card.id, cost = card.face.card.mana;
-  duel.Tap(card);
-  EXPECT_TRUE(card.isStaged && duel.Sees(*card.glow) && duel.Sees(*duel.Card(1).dim));
+  for (const bool chosen : {true, false, true}) {  // a second tap puts it back
+    duel.Tap(card);
+    EXPECT_EQ(card.isStaged && duel.Sees(*card.glow) && duel.Sees(*duel.Card(1).dim), chosen);
+  }
   duel.Tap(OnLane);
   EXPECT_TRUE(card.isPlaying);
   EXPECT_EQ(duel.Parts().mana->currentManaText->Text(), std::to_string(10 - cost));
@@ -175,7 +177,19 @@ TEST(GamePad, SelectsAimsAndPlays) {
   EXPECT_TRUE(duel.Card(1).isStaged);
   press(PadButton::LeftShoulder);
   EXPECT_FALSE(duel.Card(1).isStaged);
-  press(PadButton::Left), press(PadButton::RightShoulder);
+  press(PadButton::Left);
+  const auto lane = [] { return TolvarkCameraControl::Seeing()->place.position.z; };
+  const auto aim = [&] { return duel.Parts().hand->aimLabel->ScreenPosition(); };
+  for (const float way : {1, -1}) {  // up and to the right, and back
+    const Vec2 start = aim();
+    pads.pads[0].axes = {way / 2, -way}, duel.Run(0.3);
+    EXPECT_GT((aim().x - start.x) * way, 20);
+    EXPECT_GT((aim().y - start.y) * way, 40);
+    const float before = lane();
+    duel.Run(1.5);
+    EXPECT_GT((lane() - before) * way, 3) << "at the edge, it scrolls the lane";
+  }
+  press(PadButton::RightShoulder);
   EXPECT_TRUE(duel.Card(0).isPlaying);
   press(PadButton::West);
   EXPECT_TRUE(duel.Parts().spawnButtons[0]->portraitDarken->object.Active());

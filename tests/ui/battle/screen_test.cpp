@@ -444,9 +444,11 @@ TEST(EndScreen, AdvisesNoCardsToPlayersOfALentDeck) {
   duel.Session().currentChallenges = challenges;
   duel.Session().player->ChallengeState.id = "equal";
   battle::UnitFactory& units = *duel.Battle().unitFactory;
-  units.SpawnUnitOnFieldUnrestricted(1, units.GetUnitStatForSpawn(UnitId::Dragonling, 1, 0, 0), {});
+  for (const int enemy : {UnitId::Dragonling, UnitId::TolvarkGolem})
+    units.SpawnUnitOnFieldUnrestricted(1, units.GetUnitStatForSpawn(enemy, 1, 0, 0), {});
   duel.SetMana(0);
   EXPECT_EQ(AdviceFor({&duel.Battle()}, "").leadsTo, "CARD:7");
+  EXPECT_EQ(AdviceFor({&duel.Battle()}, "DefeatHintFlyers").leadsTo, "DECK") << "against the titan";
   duel.Session().battle.kind = BattleKind::Challenge;
   EXPECT_EQ(AdviceFor({&duel.Battle()}, "").leadsTo, "TRAINER");
 }

@@ -58,9 +58,12 @@ TEST(TierRoad, CardsThatAreNotReleasedAreNotInChestsYet) {
     for (MetaCardRule& card : rules->Cards)
       if (card.AvailableTier == 2 && !released) card.ReleaseDate = client.Session().ClientTimeUTC() + TimeSpan::Days(1);
     client.Session().metaRuleset = rules;
+    client.Session().player->PlayerProgress.VictoryPoints = rules->TierRules[3] - 37;
     const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(1));
-    const auto says = [](const Ref<Label>& text) { return text->Text() == "Now in chests"; };
-    EXPECT_EQ(std::ranges::any_of(road->object.FindAllBelow<Label>(), says), released);
+    const auto says = [&](const Ref<Label>& text) {
+      return text->Text() == (released ? "Now in chests" : "Points to go: 37");
+    };
+    EXPECT_TRUE(std::ranges::any_of(road->object.FindAllBelow<Label>(), says)) << released;
   }
 }
 
