@@ -463,10 +463,14 @@ TEST(Home, IsHandedOverAfterABattleWhenInterrupted) {
   std::atomic<bool> explained = false;
   const LogListener log([&](const LogLine& line) { explained = explained || line.text.starts_with("Another window"); });
   std::future<void> closing = std::async([&] { first.reset(); });
-  while (!explained) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (double left = LongEnough; !explained && left > 0; left -= 0.001)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_TRUE(explained);
   std::raise(SIGINT);
   EXPECT_EQ(closing.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
   battle.reset();
+  EXPECT_EQ(closing.wait_for(std::chrono::duration<double>(LongEnough)), std::future_status::ready);
+  engine::standingSeconds += 1000;  // if it was ignored, the other player seems to have left now, and the realm closes
   closing.get();
   EXPECT_FALSE(second.Servers().APIUrl.empty());
 }
