@@ -452,6 +452,10 @@ TEST_F(Fight, ATroopShootsWithOneVoice) {
   Preferences store("");
   Session session(stage.engine, store, "");  // knows how many belong to a troop
   session.battleRuleset = std::shared_ptr<const BattleRuleset>(battle.context.ruleset, [](const BattleRuleset*) {});
+  for (const CardRule& card : battle.context.ruleset->Cards)
+    if (card.Stats.Or("spawnCount", 0, 1) > 1) {
+      EXPECT_EQ(AudioManager::GetCardIdFromUnitId(card.SpawnsUnit), card.CardId) << "or each of them sounds";
+    }
   SpawnTarget("ShieldKnight", {0, 3000});
   const int archers = battle.context.ruleset->GetCardRule(AudioManager::GetCardIdFromUnitId(UnitId::Archer))
                           ->Stats.Or("spawnCount", 0, 1);
