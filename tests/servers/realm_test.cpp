@@ -443,6 +443,8 @@ TEST(Home, IsSharedAndTakenOver) {
   EXPECT_EQ(PlayerSeat(folder.path).Folder(), folder.path);
   EXPECT_TRUE(player.Get("player/" + token + "/refreshsession").Good());
   player.Get("clearsessiontoken/" + token);
+  if (closing.wait_for(std::chrono::duration<double>(LongEnough / 2)) != std::future_status::ready)
+    ADD_FAILURE() << "nobody is left to wait for", std::raise(SIGINT);
   closing.get();
   EXPECT_FALSE(second.Servers().APIUrl.empty());
   EXPECT_NE(second.Servers().APIUrl, address);
