@@ -9,6 +9,7 @@
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
+#include "catalogue/units.h"
 #include "core/format.h"
 #include "programs/walk/services_double.h"
 #include "replies/battle_payloads.h"
@@ -34,6 +35,17 @@ bool Searches() {
 // Then only people can be opponents.
 void SendTownsfolkAway(Game& game) {
   for (const auto& [id, account] : game.realm.state.accounts) account->bot = false;
+}
+
+// Ben is a person, too, but has only a line to the relay, and his troops stay at home.
+std::unique_ptr<RelayPlayer> LetBenSearch(Game& game) {
+  SendTownsfolkAway(game);
+  Account& account = game.AddPerson("Ben");
+  const std::string reply = game.Call(account, "player/$/joinbattle/0").body;
+  auto ben = std::make_unique<RelayPlayer>(Read<BattleTokenPayload>(reply)->battleToken,
+                                           account.player->PublicProfileID, "secret");
+  game.afterFrame = [&ben = *ben, serve = game.afterFrame] { serve(), ben.engine.Frame(0), ben.Process(); };
+  return ben;
 }
 
 int ShieldsShown(bool own) {
@@ -181,6 +193,7 @@ TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {
 TEST(BattleFlow, TroopsWalkEvenlyAndDoNotLeapAfterALateTurn) {
   Game game;
   game.Start();
+  const auto ben = LetBenSearch(game);
   game.Tap("Battle");
   game.WaitForBattle();
   BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();
@@ -255,15 +268,11 @@ TEST(BattleFlow, TheServerTellsHowAMissedBattleEnded) {
   EXPECT_EQ(std::pair(run.Wins, run.Losses), std::pair(1, 1)) << "a draw counts for neither";
 }
 
-// Ben is a person, too, but has only a line to the relay.
 TEST(BattleFlow, TwoPlayersSeeAndMissEachOther) {
   Game game;
   game.Start();
-  SendTownsfolkAway(game);
-  Account& account = game.AddPerson("Ben");
-  const std::string reply = game.Call(account, "player/$/joinbattle/0").body;
-  RelayPlayer ben(Read<BattleTokenPayload>(reply)->battleToken, account.player->PublicProfileID, "secret");
-  game.afterFrame = [&, serve = game.afterFrame] { serve(), ben.engine.Frame(0), ben.Process(); };
+  const std::unique_ptr<RelayPlayer> opponent = LetBenSearch(game);
+  RelayPlayer& ben = *opponent;
   game.Tap("Battle");
   const auto prepares = [] {
     return IGameCoordinator::Now() && IGameCoordinator::Now()->State() == CoordinatorState::PreparingForBattle;
@@ -332,6 +341,12 @@ TEST(BattleFlow, ARuneThatCannotBeUsedSaysWhyOnce) {
 
 TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   Game game;
+  game.ChangeBattleRules([](BattleRuleset& rules) {  // the player loses both towers, and then nothing more can fall
+    const auto setHealth = [&](int unit, int health) {
+      std::ranges::fill(FindBy(rules.Units, &UnitRule::UnitId, unit)->Stats.at("maxHealth"), health);
+    };
+    setHealth(UnitId::KingdomTower, 500'000), setHealth(UnitId::KingdomCastle, 1'000'000'000);
+  });
   game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
   Append(game.Record().Season.Runes, &RuneStat::RuneId, int(RuneId::LongReign));
   game.Start();
@@ -341,11 +356,11 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   game.Tap("Battle");
   game.WaitForBattle();
   EXPECT_EQ(game.client.engine.clock.scale, 1);
-  const auto towerFell = [] {
+  const auto towersFell = [] {
     const GameSimulationContext& battle = *BattleRelayGameCoordinator::Now()->Context();
-    return std::min(battle.redTowerCount, battle.blueTowerCount) < 2;
+    return std::min(battle.redTowerCount, battle.blueTowerCount) == 0;
   };
-  ASSERT_TRUE(game.PassUntil(towerFell, 200));
+  ASSERT_TRUE(game.PassUntil(towersFell, 200));
   game.Run(5);
   GameplayUI::Now()->PlayRune();
   game.Run(1);
@@ -379,8 +394,8 @@ TEST(BattleFlow, AfterARestartNothingPlaysAgain) {
   EXPECT_FALSE(isPlayed());
   EXPECT_TRUE(game.WaitFor(isPlayed));
   game.Run(2), game.heard.clear();
-  game.Tap("Card 0");
-  EXPECT_EQ(game.heard["stageCardSfx"].volume, 1);
+  const auto isLoud = [&] { return game.Tap("Card 0"), game.heard["stageCardSfx"].volume == 1; };
+  EXPECT_TRUE(game.WaitFor(isLoud, 30)) << "though the opponent's spells hush it";
 }
 
 TEST(BattleFlow, ABattleCanBeLeftWhileItCatchesUp) {
@@ -402,8 +417,8 @@ TEST(BattleFlow, ABattleCanBeLeftWhileItCatchesUp) {
 TEST(BattleFlow, ASpellOutlastsALineThatIsLostForSeconds) {
   Game game;
   std::vector<int>& spells = game.Record().Decks[0].SpellCards;
-  spells = {CardId::Blizzard, CardId::HealingCircle, CardId::Sludge, spells[0]};
-  for (const int card : spells) game.Record().GetCardById(card, true);
+  spells.assign(spells.size(), CardId::Sludge);  // so that it is in the first slot, however the cards are dealt
+  game.Record().GetCardById(CardId::Sludge, true);
   game.Start();
   game.Tap("Battle");
   game.WaitForBattle();
@@ -411,7 +426,7 @@ TEST(BattleFlow, ASpellOutlastsALineThatIsLostForSeconds) {
   const Senses& senses = game.client.engine.Use<Senses>();
   BattleRelayGameCoordinator& battle = *BattleRelayGameCoordinator::Now();
   game.Run(20);
-  battle.CommandForwarder()->PlayerActionPlayCard(0, {0, 0});  // Sludge, for eight seconds
+  battle.CommandForwarder()->PlayerActionPlayCard(0, {0, 0});  // for eight seconds
   ASSERT_TRUE(game.WaitFor([&] { return senses.now.Sees("Puddle"); }));
   const int own = battle.Connector().localPlayerIndex();
   ASSERT_TRUE(game.realm.relay.DropConnection(game.Me().matchGUID, own));

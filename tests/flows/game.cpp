@@ -220,6 +220,13 @@ void GameServers::ChangeRules(const std::function<void(MetaRuleset&)>& change) {
   realm.state.metaText = {WriteJson(realm.state.meta), realm.state.metaText.hash + "1"};
 }
 
+void GameServers::ChangeBattleRules(const std::function<void(BattleRuleset&)>& change) {
+  RealmState& state = realm.state;
+  auto published = Read<BattleRuleset>(std::string_view(state.battleText.text));
+  change(*published), change(state.battle);
+  state.battleText = {WriteJson(*published), state.battleText.hash + "1"};
+}
+
 void GameServers::ChangeChallenges(const std::function<void(ChallengesRuleset&)>& change) {
   change(realm.state.challenges);
   realm.state.challengeText = {WriteJson(realm.state.challenges), realm.state.challengeText.hash + "1"};

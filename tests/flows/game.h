@@ -46,6 +46,7 @@ class GameServers {
 
   // ---- The rules. The client fetches challenges at its next ping, but the others only at a start or a season's end.
   void ChangeRules(const std::function<void(MetaRuleset&)>& change);
+  void ChangeBattleRules(const std::function<void(BattleRuleset&)>& change);
   void ChangeChallenges(const std::function<void(ChallengesRuleset&)>& change);
   std::function<void()> atMidnight;  // called once, just before the servers begin the new day or season
 

@@ -108,19 +108,12 @@ struct Listener : Game {
   }
 };
 
-// Battles of 20 seconds, the last 10 of them faster, and overtime.
-void ShortenBattles(RealmState& realm) {
-  const auto shorten = [](MatchRuleset& match) {
-    match.EndGameStartTime = 10'000, match.TimeLimit = 20'000, match.OvertimeTimeLimit = 20'000;
-  };
-  auto rules = Read<BattleRuleset>(std::string_view(realm.battleText.text));
-  shorten(rules->MatchRuleset), shorten(realm.battle.MatchRuleset);
-  realm.battleText = {WriteJson(*rules), realm.battleText.hash + "1"};
-}
-
 TEST(SoundFlow, MenuAndBattleHaveTheirMusicAndTheLaneItsNoise) {
   Listener game;
-  ShortenBattles(game.realm.state);
+  game.ChangeBattleRules([](BattleRuleset& rules) {
+    MatchRuleset& match = rules.MatchRuleset;
+    match.EndGameStartTime = 10'000, match.TimeLimit = match.OvertimeTimeLimit = 20'000;
+  });
   game.Record().CurrentKingdom = KingdomId::Volcano;
   game.Record().ChampionChestPoints = game.realm.state.meta.ChestRewardRuleset.ChampionPointsNeeded(0) - 1;
   game.Start();
