@@ -86,7 +86,9 @@ bool TutorialUI::RevealsSomething() const {
   const Ref<LoginUI> login = Login();
   const GameplayUI* battle = GameplayUI::Now();
   if (battle && (battle->parts.endGame->Shown() || battle->parts.timer->ribbon->object.Active())) return true;
-  return Celebration::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
+  const ScrollLocks& locks = engine.Use<ScrollLocks>();
+  return Celebration::Now() || locks.Has(ScrollLock::ChestReveal) || locks.Has(ScrollLock::VictoryReward) ||
+         (login && login->Shown());
 }
 
 Step TutorialUI::NextInMenu() {
@@ -94,8 +96,8 @@ Step TutorialUI::NextInMenu() {
   if (Main().menu->pager->Turning()) return {};
   const auto* header = HeaderStatAnimationUI::Now();
   const bool gains = header && (header->NumberFloats() || header->ExperienceArrives());  // they would cross the words
-  const bool busy = RevealsSomething() || gains || locks.Has(ScrollLock::RewardOnItsWay) ||
-                    locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
+  const bool busy =
+      RevealsSomething() || gains || locks.Has(ScrollLock::RewardOnItsWay) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
   Step next;
   if (!busy)

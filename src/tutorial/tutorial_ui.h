@@ -44,7 +44,7 @@ class TutorialUI final : public Component {
   static void ExitTutorial();
 
   // menu_lessons.cpp
-  bool RevealsSomething() const;  // the end of a battle, a chest, a card, or the name popup
+  bool RevealsSomething() const;  // the end of a battle and its rewards, a chest, a card, or the name popup
   Step NextInMenu();
   bool BringIntoView(const Rect& target);  // returns false while it is still scrolling
   Step FirstMetagame();

@@ -1,12 +1,14 @@
 // What lies on top of what: alerts above everything, and nothing of the menu above a battle.
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/parts/victory_reward_ui.h"
 #include "app/splash_loading_ui.h"
 #include "catalogue/cards.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
-#include "tests/flows/game.h"
+#include "tests/flows/pupil.h"
 #include "ui/collection/decks/deck_building_ui.h"
+#include "ui/menu/main_menu_ui.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -75,6 +77,22 @@ TEST(LayersFlow, WhatIsWonAsABattleBeginsIsShownAfterIt) {
     game.Run(1), game.Back();
     EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }, 3)) << game.Screen();
   }
+}
+
+TEST(LayersFlow, NothingCoversWhatIsWonOnItsWayHome) {
+  Pupil me(Tutorial::TutorialFirstMatch);
+  me.FollowUntil([&] { return me.CanTap("Continue"); });
+  me.Tap(me.Reach("Continue"));
+  const auto* menu = dynamic_cast<MainMenuUI*>(IMainMenu::Now());
+  ASSERT_TRUE(me.WaitFor([&] { return menu->rect.Active(); }));
+  const Ref<Rect> chest = VictoryRewardUI::Now()->chest;
+  std::string top;
+  for (const Canvas* canvas : me.client.engine.interface.Canvases())
+    for (const DrawItem& item : canvas->Drawn())
+      if (item.alpha > 0 && item.area.Contains(item.place.Inverse(chest->ScreenMiddle())))
+        top = item.widget->rect.IsBelow(*chest) ? "the chest" : item.widget->rect.name;
+  EXPECT_EQ(top, "the chest");
+  EXPECT_FALSE(me.Seen("Skip"));
 }
 
 // Whether nothing is drawn over this text, as far as its middle and 100 pixels to each side are concerned.

@@ -17,7 +17,6 @@ using namespace kit;
 namespace {
 
 constexpr double GlideSeconds = 0.5, FlightSeconds = 0.6;
-constexpr int RewardOrder = 40;  // above the menu and the battle screen, below popups
 
 // A single piece is centred; two are closer together than three.
 float Spread(int count) { return count == 1 ? 0 : count == 2 ? 0.5f : 1; }
@@ -211,7 +210,7 @@ void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
 // ---- Layout
 
 Ref<VictoryRewardUI> BuildVictoryReward(Site scene) {
-  auto canvas = AddCanvas(scene, "Rewards", RewardOrder, false);
+  auto canvas = AddCanvas(scene, "Rewards", VictoryRewardUI::Order, false);
   const Ref<VictoryRewardUI> rewards = canvas.AddComponent<VictoryRewardUI>();
   rewards->dimmer = AddPlate(canvas, All(-200), nullptr, true);
   rewards->flying = canvas.Add("Rune points", All());

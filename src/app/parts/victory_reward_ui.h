@@ -9,6 +9,8 @@
 
 class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
  public:
+  static constexpr int Order = 40;  // of its canvas: above the menu and the battle screen, below popups
+
   // The rewards as the end screen shows them.
   struct Won {
     int shields = 0;  // one for each destroyed building

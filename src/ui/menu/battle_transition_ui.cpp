@@ -2,10 +2,13 @@
 
 #include "app/loading_ui.h"
 #include "app/parts/scroll_locks.h"
+#include "app/parts/victory_reward_ui.h"
 #include "engine/ui/motions.h"
 
 namespace {
 constexpr double Flight = 0.34, Pause = 0.06, Swing = 0.36, Curtain = 0.4;
+constexpr int OverAll = 170;                              // also above the loading screen
+constexpr int UnderRewards = VictoryRewardUI::Order - 1;  // they are on their way into the menu as it opens
 constexpr Vec2 Center{0, 106};
 constexpr float Large = 2.5f, FromButton = 0.75f, FromRunes = 0.6f;
 }  // namespace
@@ -20,7 +23,7 @@ void BattleTransitionUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, 
 
 void BattleTransitionUI::Show(bool withShield) {
   playing.Kill();
-  mainCanvas->shown = true;
+  mainCanvas->shown = true, mainCanvas->order = OverAll;
   back->SetEnabled(true);
   shieldSwordRoot->SetActive(withShield);
   dimmer->touchable = true;
@@ -77,14 +80,14 @@ void BattleTransitionUI::FadeToBlack() {
 
 void BattleTransitionUI::FadeOut() {
   Show(false);
+  mainCanvas->order = UnderRewards;
   dimmer->alpha = 1, dimmer->touchable = false;
   playing = Play(FadeTo(dimmer, 0, Curtain).Eased(Ease::OutCubic).RealTime().WhenDone([this] { HideUI(); }));
 }
 
 Ref<BattleTransitionUI> BuildBattleTransition(Site scene) {
   using namespace kit;
-  constexpr int Order = 170;  // above the loading screen
-  auto canvas = AddCanvas(scene, "Swords", Order);
+  auto canvas = AddCanvas(scene, "Swords");
   const Ref<BattleTransitionUI> swords = canvas.AddComponent<BattleTransitionUI>();
   swords->mainCanvas = canvas;
   swords->back = canvas.AddComponent<BackKey>();
