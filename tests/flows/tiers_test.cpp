@@ -19,8 +19,9 @@ TEST(TierFlow, ANewTierWaitsForAnOpenPopupAndIsShownOnce) {
   game.Record().AddVictoryPoints(game.realm.state.meta, game.realm.state.meta.TierRules[2]);
   game.Sync(), game.Run(3);
   EXPECT_FALSE(RoadOf(game));
-  game.Back();
+  game.PressKey(Key::Back);
   ASSERT_TRUE(game.WaitFor([&] { return bool(RoadOf(game)); }));
+  EXPECT_FALSE(RoadOf(game)->seasonResetFooter->Active()) << "the page is not in place yet";
   EXPECT_EQ(std::pair(RoadOf(game)->formerTier, RoadOf(game)->playerTier), std::pair(std::optional(0), 2));
   game.Run(4), game.Back(), game.Sync(), game.Run(3);
   EXPECT_TRUE(game.MenuIsFree());

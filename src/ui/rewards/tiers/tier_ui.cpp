@@ -123,7 +123,7 @@ void TierUI::ShowNextReset() {
     seen |= at > low && at < high;
     if (at <= low && !next) next = &marker;
   }
-  seasonResetFooter->SetActive(next && !seen && !formerTier);
+  seasonResetFooter->SetActive(next && !seen && !formerTier && fade->alpha > 0);
   if (next) footerPoints->SetText(Grouped(next->victoryPointReset));
 }
 

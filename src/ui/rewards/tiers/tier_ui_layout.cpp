@@ -207,5 +207,6 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
   auto footer = road.Add("Next reset", FromBottom({0, FooterHeight + 34}, {700, MarkerHeight}));
   road->footerPoints = AddReset(footer, 0);
   road->seasonResetFooter = footer;
+  footer->SetActive(false);  // until the page has been scrolled into place
   return road;
 }
