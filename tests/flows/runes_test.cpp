@@ -1,5 +1,6 @@
 // The rune page and its sheets: upgrades, contributions and awards, also while the world changes under them.
 #include "app/client_settings.h"
+#include "engine/ui/image.h"
 #include "shared_data/rules/find.h"
 #include "tests/flows/game.h"
 
@@ -69,6 +70,8 @@ TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
   const Vec2 unlock = game.Reach("Unlock");
   game.Tap(unlock);
   game.Back(), game.Tap("Long Reign"), game.Tap(unlock);
+  ASSERT_TRUE(game.WaitFor([&] { return game.Seen("Flight"); }));
+  EXPECT_LT((game.Seen("Flight")->FindBelow<Image>()->rect.ScreenPosition() - unlock).Length(), 60);
   EXPECT_TRUE(game.Shows("Level 1", 10));
   game.Tap("Upgrade");
   EXPECT_TRUE(game.Shows("Level 2"));

@@ -131,6 +131,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
                             self->runeUI->BattlePending() ? Press::Offer : Press::Call);
+    parts.upgrade = upgrade->rect;
     upgrade->busy = self->runeUI->waiting.contains(rune.RuneId);
     upgrade->whenUnaffordable = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });

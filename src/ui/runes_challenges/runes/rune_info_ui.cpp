@@ -35,7 +35,7 @@ void RuneInfoUI::WhenCreated() {
     if (rune != runeInfo.RuneId || waitingContribution == 0 || popup->Closing()) return;
     // The clan may have needed fewer, or none.
     const int taken = std::min(std::exchange(waitingContribution, 0), Mine().Season.RunePointsSpent - spentBefore);
-    taken > 0 ? FlyPoints(taken) : Draw();
+    taken > 0 ? FlyPoints(taken, pressedAt) : Draw();
   });
   Draw();
   Start(Count());
@@ -46,7 +46,8 @@ void RuneInfoUI::Refresh() {
     waitingContribution = 0;  // no answer comes
   if (popup->Closing() || pointsFly || waitingContribution > 0) return;
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
-  if (level > shownLevel && runeInfo.Rank != RuneRank::Clan) return FlyPoints(RuneStates::Cost(runeInfo, level - 1));
+  if (level > shownLevel && parts.upgrade)
+    return FlyPoints(RuneStates::Cost(runeInfo, level - 1), parts.upgrade->ScreenMiddle());
   Draw();
 }
 
@@ -69,12 +70,12 @@ void RuneInfoUI::Draw() {
 }
 
 // Points fly to the stone. The meter of a clan's rune rises as they land.
-void RuneInfoUI::FlyPoints(int points) {
+void RuneInfoUI::FlyPoints(int points, Vec2 from) {
   const int count = std::clamp(points, 1, 12);
   const float given = parts.clanPoints ? parts.clanPoints->have : 0;
   pointsFly = true;
   PlaySound(engine, "runePointStartSound");
-  FlyTo(engine, pressedAt, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
+  FlyTo(engine, from, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
           pointsFly = landed + 1 < count;
           if (landed == 0 && Mine().GetRuneDisplayLevel(runeInfo.RuneId) > shownLevel)
             PlaySound(engine, "upgradeStartSound");
@@ -131,7 +132,6 @@ void RuneInfoUI::OnSelectionPress() {
 
 void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
   if (pointsFly) return;  // the button still shows the old price
-  pressedAt = button.rect.ScreenMiddle();
   const Session& session = *Session::Now();
   if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
     return Say(engine, Localised("NotEnoughRunePoints"));

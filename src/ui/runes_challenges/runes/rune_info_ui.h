@@ -29,6 +29,7 @@ class RuneInfoUI final : public Component {
     Ref<Label> cooldownLabel;
     Ref<Rect> highestLevel;  // the row of the highest level reached
     Ref<kit::Meter> clanPoints;
+    Ref<Rect> upgrade;  // the button
   } parts;
   int waitingContribution = 0;  // points sent to the clan, but not yet confirmed
   bool asksForContributors = false;
@@ -37,12 +38,12 @@ class RuneInfoUI final : public Component {
   void WhenCreated() override;
   void Refresh();
   void Draw();
-  void FlyPoints(int points);
+  void FlyPoints(int points, Vec2 from);
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
   int spentBefore = 0;     // all points that the player had spent before the waiting contribution
-  Vec2 pressedAt;          // the points fly from this button
+  Vec2 pressedAt;          // the button of the waiting contribution, from which the points fly
   bool pointsFly = false;  // the popup is redrawn once they have landed
 };
 
