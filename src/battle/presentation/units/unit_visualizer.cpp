@@ -261,7 +261,8 @@ void UnitVisualizer::FitToSimulation() {
   const GameSimulationContext* context = motion ? motion->Context() : nullptr;
   const float gameSpeed = context ? float(context->ruleset->MatchRuleset.GameSpeedMultiplier) / 1000 : 1;
   float part = hit->at;
-  if (Time().game > attackBegan && modelAnimator->State() == attackClip->name && modelAnimator->Part() < hit->at) {
+  if (Time().game > attackBegan && IsStriking(attackUnderWay) && modelAnimator->State() == attackClip->name &&
+      modelAnimator->Part() < hit->at) {
     const float played = float(Time().game - attackBegan) - Time().gameStep;  // without the current frame
     part -= modelAnimator->Part(), until = std::max(until - played * gameSpeed, 0.001f);
     After(until / gameSpeed, [this] { FitToSimulation(); });  // what follows the hit has its usual speed
