@@ -1,6 +1,7 @@
 #include "servers/calendar.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "shared_data/rules/meta_ruleset.h"
 
@@ -34,6 +35,12 @@ void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
     if (cards.empty()) break;
     candidate = random.TakeFrom(cards);
   }
+}
+
+DateTime YearsLater(DateTime date, int count) {
+  using namespace std::chrono;
+  const sys_days day(days((date - DateTime(1970, 1, 1)).ticks / TimeSpan::Day));
+  return date + TimeSpan{(sys_days(year_month_day(day) + years(count)) - day).count() * TimeSpan::Day};
 }
 
 std::string EmoteSetOn(DateTime day) {

@@ -145,6 +145,7 @@ void KeepTime(RealmState& realm) {
   if (newDay || realm.calendar.SeasonIsOver(now)) StartSeasons(realm, realm.calendar.seasonDays);
   if (newDay) {
     realm.calendar.TurnTo(now, realm.meta, realm.random);
+    realm.RenewChallenges();
     for (auto& [id, clan] : realm.clans) StartClanWeek(realm, clan);
   }
 }

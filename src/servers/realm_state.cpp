@@ -9,10 +9,12 @@
 
 namespace {
 
+std::string HashOf(const std::string& text) { return std::to_string(std::hash<std::string>()(text)); }
+
 RealmState::Document ReadRules(const char* name) {
   const auto text = ReadFile(AssetPath(std::string("rules/") + name));
   if (!text) throw std::runtime_error(std::string("there are no rules/") + name);
-  return {*text, std::to_string(std::hash<std::string>()(*text))};
+  return {*text, HashOf(*text)};
 }
 
 template <class Ruleset>
@@ -40,8 +42,20 @@ RealmState::RealmState()
   std::string problem;
   if (Json::Read(metaText.text, rules, problem)) seasonDays = rules["SeasonRule"]["SeasonDays"].Number();
   ReadInto(battle, battleText);
-  ReadInto(challenges, challengeText);
+  RenewChallenges();
   battle.FillOutRuleStats();
+}
+
+// Begins with the dates as written, so that the clock may also be set back.
+void RealmState::RenewChallenges() {
+  ReadInto(challenges, challengeText);
+  for (ChallengeRule& rule : challenges.Challenges) {
+    int years = 0;
+    while (YearsLater(rule.EndDate, years) <= DateTime::UtcNow()) ++years;
+    for (DateTime* date : {&rule.DisplayUpcomingStart, &rule.StartDate, &rule.EndDate})
+      *date = YearsLater(*date, years);
+  }
+  challengeText.hash = HashOf(WriteJson(challenges));
 }
 
 Account* RealmState::Find(const std::string& publicProfileId) {

@@ -87,6 +87,7 @@ struct RealmState {
   MetaRuleset meta;
   BattleRuleset battle;
   ChallengesRuleset challenges;
+  void RenewChallenges();  // on each day: those that have ended come back a year later
   double seasonDays = 0;  // as the rules say
 
   Account* Find(const std::string& publicProfileId);

@@ -856,6 +856,27 @@ TEST(WebServer, GivesEmotesCostumesAroundHolidays) {
   standingClock.reset();
 }
 
+TEST(WebServer, BringsChallengesBackEachYear) {
+  ServerStage s;
+  ChallengeRule rule{.StartDate = {2028, 2, 1}, .EndDate = {2028, 2, 29}, .DisplayUpcomingStart = {2027, 12, 1}};
+  s.realm.challengeText.text = WriteJson(ChallengesRuleset{.Challenges = std::vector{rule}});
+  const std::pair<DateTime, DateTime> ends[] = {{{2028, 2, 28}, {2028, 2, 29}},
+                                                {{2028, 2, 29}, {2029, 3, 1}},
+                                                {{2031, 7, 1}, {2032, 2, 29}},
+                                                {{2027, 1, 1}, {2028, 2, 29}}};  // the clock is set back
+  std::string known;
+  for (const auto& [day, end] : ends) {
+    standingClock = day;
+    s.Serve();
+    const ChallengeRule& now = s.realm.challenges.Challenges.at(0);
+    EXPECT_EQ(now.EndDate.Write(), end.Write());
+    EXPECT_EQ(now.StartDate.Text("MMdd") + now.DisplayUpcomingStart.Text("MMdd"), "02011201");
+    EXPECT_LT(now.EndDate - now.DisplayUpcomingStart, TimeSpan::Days(100));
+    EXPECT_NE(std::exchange(known, s.realm.challengeText.hash), s.realm.challengeText.hash) << "clients must fetch it";
+  }
+  standingClock.reset();
+}
+
 TEST(WebServer, BeginsNewSeasonsAndDays) {
   ServerStage s;
   const std::string me = s.Login("a");

@@ -67,16 +67,21 @@ TEST(Challenges, ShowTheResultOfABattleOnce) {
   EXPECT_TRUE(client.Page().listPage->Active());
 }
 
-// The player can finish a challenge that has ended, and finds it in the list until then.
+// The player can finish a challenge that has ended, and finds it in the list until then. It comes back a year later.
 TEST(Challenges, CanBeFinishedAfterTheirEnd) {
   ChallengeClient client;
   auto ended = std::make_shared<CurrentChallengesPayload>(*client.Session().currentChallenges);
   ended->minPlayerLevel = 0;
-  for (ChallengeRule& rule : ended->Challenges) rule.EndDate = client.Session().ClientTimeUTC() - TimeSpan::Days(1);
+  const auto after = [&](int days) { return client.Session().ClientTimeUTC() + TimeSpan::Days(days); };
+  for (ChallengeRule& rule : ended->Challenges) {
+    rule.isStandard = false;
+    rule.DisplayUpcomingStart = after(200), rule.StartDate = after(260), rule.EndDate = after(364);
+  }
   client.Session().GotCurrentChallengeRules(ended);
   EXPECT_TRUE(Challenges::Offered().empty());
   client.Change([&](Player& player) { player.ChallengeState = {.id = ended->Challenges[1].Id, .Wins = 1}; });
   EXPECT_TRUE(client.Page().progressPage->Active() && client.Progress().battle->Active());
+  EXPECT_EQ(client.Progress().clock->fade->alpha, 0) << "its time is over";
   client.Menu().menu->pager->JumpTo(int(kit::Tab::Challenges));
   client.Page().ShowList();
   client.Run(0.1);

@@ -65,7 +65,10 @@ bool IsFree(const ChallengeRule& rule) {
   return rule.GemEntryFee == 0 || (rule.FirstEntryFree && first);
 }
 
-bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate; }
+bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate || Outlasts(rule); }
+bool Outlasts(const ChallengeRule& rule) {
+  return rule.Id == Mine().ChallengeState.id && Now().ClientTimeUTC() < rule.StartDate;
+}
 
 int ChestId(const ChallengeRule& rule) {
   return Rules().GetChestIDByName(rule.ChestContents.Drafts > 0 ? "ChallengeDraft" : "Challenge");
@@ -129,7 +132,8 @@ Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, con
   auto line = AddInline(clock, All({high * 0.3f, high * 0.4f, 0, 2}), 0.5f, high * 0.14f);
   AddPicture(line, Middle({}, {high * 0.98f, high * 0.98f}), Token("Hourglass"));
   clock->label = AddText(line, {}, "", Title(high * 0.52f, tint::Gold));
-  clock->start = rule.StartDate, clock->end = rule.EndDate, clock->inWords = inWords;
+  clock->start = rule.StartDate, clock->end = Challenges::Outlasts(rule) ? DateTime() : rule.EndDate;
+  clock->inWords = inWords;
   return clock;
 }
 

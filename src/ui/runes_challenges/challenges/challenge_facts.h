@@ -21,6 +21,7 @@ bool Same(const Rule& one, const Rule& other);  // in all they say, whenever the
 std::string Name(const ChallengeRule& rule);
 bool IsFree(const ChallengeRule& rule);  // for this player, now
 bool HasBegun(const ChallengeRule& rule);
+bool Outlasts(const ChallengeRule& rule);  // the player still runs in last year's; the rule names the next one's dates
 int ChestId(const ChallengeRule& rule);
 
 // Temporary ones that the player has not yet seen on the challenges page; none while that page is locked.
