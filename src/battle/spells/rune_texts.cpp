@@ -27,6 +27,7 @@ class ShownStats {
     const int value = Plain(key);
     return (value < 0 ? "- " : "+ ") + FormatNumber(std::abs(value), "N0");
   }
+  static std::string Grouped(int64_t number) { return FormatNumber(number, "N0", {.group = "\u00A0"}); }
   int64_t KnockbackDistance() const {
     return int64_t{Plain("knockbackDuration")} * Plain("knockbackVelocity") / 1000000;
   }
@@ -82,7 +83,7 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     case RuneId::Charge:
       return describe(stats.Signed("levelAdjustment"));
     case RuneId::GoAway:
-      return describe(FormatNumber(scaled("damage"), "N0"), FormatNumber(scaled("damageVsTitan"), "N0"),
+      return describe(stats.Grouped(scaled("damage")), stats.Grouped(scaled("damageVsTitan")),
                       stats.KnockbackDistance());
     default:
       return {};

@@ -251,6 +251,7 @@ TEST(Runes, HaveDescriptions) {
   add(16, {{"boulderCount", {3, 4}}, {"duration", {5000}}});
   add(17, {{"reverseDamageMultiplier", {400}}, {"effectDuration", {6000}}});
   add(20, {{"levelAdjustment", {-2, 0}}});
+  add(22, {{"damage", {1000000}}, {"damageVsTitan", {500000}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
   };
@@ -263,6 +264,9 @@ TEST(Runes, HaveDescriptions) {
   EXPECT_EQ(describe(16, 1), "4 Boulders of level 3 roll out from your side within 5 seconds.");
   EXPECT_EQ(describe(17, 0), "For 6 seconds blows heal your castle and towers, by 40% of their damage.");
   EXPECT_EQ(describe(20, 0), "All your troop cards march out at once. Level: yours - 2, at least 1.");
+  EXPECT_EQ(
+      describe(22, 0),
+      "Your castle deals 1\u00A0210 damage to all enemies around it, 605 to titans, and throws them back 0 steps.");
   EXPECT_EQ(describe(9, 0), "");
   EXPECT_EQ(TolvarkRuneImplementation::GetRuneDescription(rules, 3, 7, 2, true),
             "For 12.5 seconds their troop cards count one level higher.");
