@@ -104,14 +104,16 @@ void ClanLife::Give(Account& member, const std::string& requestId) {
   Donate(realm, request->second, member, count);
 }
 
-// Requests cards that a real player has copies of, so that there is something to donate.
+// Requests cards that players may request, and of which a real one has copies, so that there is something to donate.
 void ClanLife::AskForCards() {
   nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
   for (const auto& [id, account] : realm.accounts) {
     if (account->bot || !account->IsOnline() || account->player->ClanID.empty()) continue;
     std::vector<int> cards;
     for (const Card& card : account->player->PlayerProgress.Cards)
-      if (card.Quantity > 0 && realm.meta.GetCardRule(card.CardId)) cards.push_back(card.CardId);
+      if (const MetaCardRule* rule = realm.meta.GetCardRule(card.CardId);
+          rule && card.Quantity > 0 && CanRequest(*rule, realm.meta, DateTime::UtcNow()))
+        cards.push_back(card.CardId);
     if (cards.empty()) continue;
     const int wanted = cards[size_t(realm.random.Whole(0, int(cards.size())))];
     Somebody(account->player->ClanID, 0, 60, [=, this](Account& member) {

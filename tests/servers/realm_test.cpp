@@ -161,7 +161,10 @@ TEST(Realm, HasActiveClans) {
   EXPECT_LE(paid, 3 * payers);
   for (const auto& [id, account] : s.realm.state.accounts) free += account->bot && account->player->ClanID.empty();
   EXPECT_GE(free, s.realm.state.meta.clanRuleset.maxMembers - 1) << "so that a new clan can grow";
-  player.GetCardById(CardId::Swordsman, true)->Quantity = 1;
+  s.realm.state.meta.clanRuleset.WeeklyHeroicDonations = false;
+  for (const MetaCardRule& card : s.realm.state.meta.Cards)
+    if (card.CardType == CardType::Universal || card.Rarity == Rarity::Heroic || card.CardId == CardId::Swordsman)
+      player.GetCardById(card.CardId, true)->Quantity = 1;
   engine::standingSeconds += 61;  // the first request comes after a minute
   ClanChatConnector chat(s.engine);
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
@@ -171,7 +174,8 @@ TEST(Realm, HasActiveClans) {
   };
   EXPECT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::Chat); }));
   ASSERT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::DonationRequest); }));
-  EXPECT_EQ(ears.FromOthers(ClanMessageType::DonationRequest)->CardRequest, CardId::Swordsman) << "the player has some";
+  EXPECT_EQ(ears.FromOthers(ClanMessageType::DonationRequest)->CardRequest, CardId::Swordsman)
+      << "the player has some, and could request it, too";
 
   ClanMessage request;
   request.messageType = ClanMessageType::DonationRequest;

@@ -2,6 +2,17 @@
 #pragma once
 
 #include "shared_data/rules/clan.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+// Heroic cards can be requested on one day of the week.
+inline bool CanRequestHeroicCards(const ClanRuleset& rules, DateTime now) {
+  return rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == now.Weekday();
+}
+
+inline bool CanRequest(const MetaCardRule& card, const MetaRuleset& rules, DateTime now) {
+  return rules.IsCardPlayable(card.CardId) &&
+         (card.Rarity != Rarity::Heroic || CanRequestHeroicCards(rules.clanRuleset, now));
+}
 
 struct DonationRule {
   const std::vector<int>& mostAskedByTier;

@@ -7,6 +7,7 @@
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/donations.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -62,21 +63,16 @@ class CardRequest final : public Widget {
   double nextSecond = 0;
 };
 
-bool CanRequestHeroicCards() {  // on one day of the week
-  const ClanRuleset& rules = Rules().clanRuleset;
-  return rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == Session::Now()->ClientTimeUTC().Weekday();
-}
+bool HeroicToo() { return CanRequestHeroicCards(Rules().clanRuleset, Session::Now()->ClientTimeUTC()); }
 
 // Troops before spells, each in the order of the rules.
 std::vector<int> RequestableCards() {
   const Session& session = *Session::Now();
-  const bool heroic = CanRequestHeroicCards();
   std::vector<int> cards;
   for (const CardType type : {CardType::Troop, CardType::Spell})
     for (const MetaCardRule& card : session.metaRuleset->Cards)
       if (card.CardType == type && session.battleRuleset->GetCardRule(card.CardId) &&
-          session.metaRuleset->IsCardPlayable(card.CardId) && (heroic || card.Rarity != ::Rarity::Heroic) &&
-          session.player->HasCard(card.CardId))
+          CanRequest(card, *session.metaRuleset, session.ClientTimeUTC()) && session.player->HasCard(card.CardId))
         cards.push_back(card.CardId);
   return cards;
 }
@@ -84,7 +80,7 @@ std::vector<int> RequestableCards() {
 // How many copies of a card can be requested, by rarity.
 void AddLimits(Site popup) {
   std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};
-  if (CanRequestHeroicCards()) all.push_back(Rarity::Heroic);
+  if (HeroicToo()) all.push_back(Rarity::Heroic);
   const float Step = 640 / float(all.size());
   for (size_t i = 0; i < all.size(); ++i) {
     const float x = (float(i) - float(all.size() - 1) / 2) * Step;
@@ -97,7 +93,7 @@ void AddLimits(Site popup) {
 auto TermsOfRequests() {
   std::vector<std::pair<int, int>> limits;
   for (const int card : RequestableCards()) limits.emplace_back(card, CardRequest::LimitOf(card));
-  return std::tuple{std::string(Mine().ClanID), CanRequestHeroicCards(), std::move(limits)};
+  return std::tuple{std::string(Mine().ClanID), HeroicToo(), std::move(limits)};
 }
 
 Ref<Popup> BuildCardRequest(Site at) {
