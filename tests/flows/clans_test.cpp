@@ -207,6 +207,7 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   EXPECT_TRUE(game.Shows("Give 1"));
   EXPECT_EQ(game.Copies(game.cleo, card), 1);
   EXPECT_GT(Mine().PlayerProgress.Gold, gold);
+  EXPECT_TRUE(game.Said("+5") && game.Said("+1")) << "gold and experience";
 
   game.Taps({"Need cards", SpriteManager::CardOf(card).name.c_str()});
   game.Tap("Ask for 10 × " + SpriteManager::CardOf(card).name);

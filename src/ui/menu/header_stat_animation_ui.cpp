@@ -156,7 +156,9 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
   }
   if (added.xp > 0) {
     if (sound.empty()) sound = "xp";
-    FlyXp(added.xp, start({0.5f, 0.5f}));
+    const Vec2 from = start({0.5f, 0.5f});
+    Float(from, kit::Gained(added.xp), kit::tint::Gain, line);
+    FlyXp(added.xp, from);
     longest = std::max(longest, kit::SecondsToHeader({.amount = 1}));
   }
   if (!sound.empty()) {
