@@ -125,6 +125,9 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   game.Tap("Replays");
   ASSERT_TRUE(game.Shows("Who wins?"));
   EXPECT_TRUE(game.ShowsRow("Who wins? 2h 0m ago"));
+  const auto& [blue, red] = game.client.engine.scenes.Active().FindAllBelow<ReplayRow>().at(0)->sides;
+  EXPECT_EQ(red.name->Text() + " against " + blue.name->Text(), "Ben against Cleo") << "as in the replay";
+  EXPECT_LT(red.name->rect.ScreenMiddle().x, blue.name->rect.ScreenMiddle().x);
   EXPECT_FALSE(game.CanTap("Share"));
   game.Tap("Mine");
   EXPECT_TRUE(game.Says("No battles yet"));

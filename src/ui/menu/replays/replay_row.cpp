@@ -24,11 +24,11 @@ bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Mi
 
 PictureRef BarOf(Color top, Color bottom) { return Framed(top, bottom, {14, 4, false, 4}, 4); }
 
-ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens,
-                        std::function<void(size_t)> opensCard) {
+ReplayRow::Side AddSide(Site row, bool rival, std::function<void()> opens, std::function<void(size_t)> opensCard) {
   ReplayRow::Side side;
-  auto head = AddPlate(row, FromTop({x, 128}, {306, 104}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
-  head->rect.name = rival ? "Second player" : "First player";
+  auto all = row.Add(rival ? "Red player" : "Blue player", All());
+  side.all = all;
+  auto head = AddPlate(all, FromTop({0, 128}, {306, 104}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
   MakeTappable(head, std::move(opens));
   side.face = AddFace(head, FromLeft({4, 0}, {68, 68}), SpriteManager::FaceOf(""), rival);
   side.name = AddName(head, FromLeft({80, 30}, {184, 34}), " ", Left(Title(24)));
@@ -41,7 +41,7 @@ ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> ope
   side.land = AddText(head, FromLeft({212, -32}, {90, 26}), "", Left(Words(18, tint::Muted)));
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const float across = (float(i % CardsInRow) - float(CardsInRow - 1) / 2) * 51.5f;
-    auto card = AddSmallCard(row, FromTop({x + across, 212 + 61 * float(i / CardsInRow)}, {47, 55}));
+    auto card = AddSmallCard(all, FromTop({across, 212 + 61 * float(i / CardsInRow)}, {47, 55}));
     MakeTappable(card, [opensCard, i] { opensCard(i); });
     side.cards[i] = card;
   }
@@ -99,8 +99,11 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
   const std::string ago = UIStringUtils::TimeAgo(now.matchTime);
   time->SetText(mine ? ago : ""), timeOfOthers->SetText(mine ? "" : ago);
   tier->picture = TierPicture(std::max(now.players[0].Tier, now.players[1].Tier));
-  ShowSide(sides[0], false, now.players[first], now);
-  ShowSide(sides[1], true, now.players[1 - first], now);
+  for (const size_t side : {0, 1}) {
+    const size_t player = PlayerOf(side);
+    sides[side].all->position.x = player == first ? -Half : Half;
+    ShowSide(sides[side], side == 1, now.players[player], now);
+  }
 
   watch->press = open ? Press::Offer : Press::Call;
   watch->rect.size.x = open ? 220 : 400;
@@ -121,10 +124,7 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
   row->points = AddText(bar, FromRight({20, 1}, {78, 40}), "", Right(Title(25)));
   row->timeOfOthers = AddText(bar, FromRight({20, 1}, {160, 34}), "", Right(Words(20)));
   for (const size_t side : {0, 1}) {
-    const auto player = [self, side]() -> const PlayerProfile& {
-      const size_t first = size_t(IsViewer(self->header->players[1]));
-      return self->header->players[side ? 1 - first : first];
-    };
+    const auto player = [self, side]() -> const PlayerProfile& { return self->header->players[self->PlayerOf(side)]; };
     const auto opensCard = [self, player](size_t place) {
       const std::vector<PublicCard> cards = Replays::CardsOf(player());
       if (place < cards.size())
@@ -132,8 +132,7 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
              Replays::WasBoosted(cards[place], player(), self->header->boostedCard), false);
     };
     row->sides[side] = AddSide(
-        board, side ? Half : -Half, side == 1, [self, player] { OpenPopup(self->engine, BuildProfile, player()); },
-        opensCard);
+        board, side == 1, [self, player] { OpenPopup(self->engine, BuildProfile, player()); }, opensCard);
   }
   row->tier = AddPicture(
       board, {.anchor = Anchor::BottomLeft, .size = {62, 62}, .position = {42, 56}, .pivot = Pivot::Center}, {});

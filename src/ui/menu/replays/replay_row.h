@@ -20,11 +20,13 @@ class ReplayRow final : public Widget {
   Ref<Label> result, score, points, time, timeOfOthers;
   Ref<Rect> cup;
   struct Side {
+    Ref<Rect> all;
     Ref<Image> face, emblem, kingdom, flag;
     Ref<Label> name, clan, points, land;
     std::array<Ref<kit::SmallCard>, 12> cards;
   };
-  std::array<Side, 2> sides;  // the player's own first
+  std::array<Side, 2> sides;  // blue and red, as the replay shows them
+  size_t PlayerOf(size_t side) const { return side == size_t(Viewpoint()) ? 0 : 1; }
   Ref<kit::PushButton> watch, share;
 };
 
