@@ -49,7 +49,7 @@ struct Told : Game {
     me.StoreContents.DailyDeals[1].Purchased = true;
     me.StoreContents.DailyDeals[4] = {
         .PurchaseType = PurchaseType::Gems, .DealType = DailyDealType::Dust, .Quantity = 45, .Price = 31};
-    me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 65;
+    me.StoreContents.GoldDiscounts["GoldStoreItem1"] = 65, me.StoreContents.ChestDiscounts["Magic"] = 80;
     store.Set("LatestNewsSeen", 1'000'000'000);
     Card& complete = *me.GetCardById(me.Decks[0].SpellCards[5], false);
     complete.Level = SharedConstants::MaxCardLevel - 1, complete.Quantity = 77;
@@ -147,6 +147,11 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
   EXPECT_TRUE(game.Reads("-35%")) << game.Screen();
   game.Tap(Grouped(rules.StoreRules.GoldItems[0].GoldAmount));
   EXPECT_TRUE(game.Says(Localised("InsteadOf", 77))) << "50 are 65%";
+  game.Back();
+  const int price = has.GetChestCost(rules, rules.GetChestIDByName("Magic"));
+  EXPECT_TRUE(game.ShowsRow(Format("[Magic chest] Magic Chest Tier 4 -20% [Gem] {0}", price)));
+  game.Tap(Grouped(price));
+  EXPECT_TRUE(game.Says(Localised("InsteadOf", std::lround(price / 0.8))));
   game.Back();
 
   game.Tap("Decks");

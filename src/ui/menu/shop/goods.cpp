@@ -150,8 +150,8 @@ void AddBody(Site body, const Goods& goods) {
     const float down = goods.note.empty() ? 0 : 14;
     AddGoods(body, Middle({0, 58 - down}, goods.secret ? Vec2{110, 150} : Vec2{166, 150}), goods);
     AddText(body, Middle({0, -48}, {198, 32}), goods.name, Title(24));
-    if (!goods.note.empty() && !goods.percentPaid)
-      AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
+    const float tag = goods.percentPaid ? 84 : 0;
+    if (!goods.note.empty()) AddText(body, FromTop({tag / 2, 24}, {198 - tag, 28}), goods.note, Words(20, tint::Muted));
   }
   if (!goods.sold.empty() && !goods.card)
     for (const Ref<Image>& part : body->FindAllBelow<Image>()) part->material = "grey";

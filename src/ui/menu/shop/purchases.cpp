@@ -47,8 +47,11 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
 }
 
 void ShowChestContents(const Goods& goods, int tier, std::function<void(Site, const Placement&)> addSale) {
-  Tell(&UnlockChestPopup::Show,
-       UnlockChestPopup::Chest{.name = goods.name, .id = goods.chest, .tier = tier, .addSale = std::move(addSale)});
+  Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = goods.name,
+                                                        .id = goods.chest,
+                                                        .tier = tier,
+                                                        .addSale = std::move(addSale),
+                                                        .fullPrice = goods.percentPaid ? goods.FullPrice() : 0});
 }
 
 }  // namespace

@@ -76,12 +76,13 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
-  constexpr float Top = 330, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
+  constexpr float Top = 330, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78, PriceHigh = 34;
   const bool manyRare = rare.size() > 2;  // too many to stand beside their title
   const float rareHigh = rare.empty() ? 0 : manyRare ? 110 + TitleHigh : 110;
   constexpr size_t BonusInARow = 3;
   const float bonusHigh = BonusHigh * float((bonus.size() + BonusInARow - 1) / BonusInARow);
-  const float high = Top + rareHigh + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
+  const float high = Top + rareHigh + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
+                     (opens ? ButtonHigh : 20) + (shown.fullPrice ? PriceHigh : 0);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
   CloseWhen(*popup, RulesChange());
 
@@ -138,6 +139,9 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
           Hide();
         });
   } else if (shown.addSale) {
+    if (shown.fullPrice)
+      AddText(popup, FromBottom({0, 180}, {500, 30}), Localised("InsteadOf", Grouped(shown.fullPrice)),
+              Words(22, tint::Muted));
     shown.addSale(popup, FromBottom({0, 100}, {520, 108}));
   }
   return popup;

@@ -20,6 +20,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     std::function<void()> startOpen = {}, openNow = {};
     std::function<TimeSpan()> timeLeft = {};
     std::function<void(Site board, const Placement&)> addSale = {};  // adds a button that buys it; unset: not for sale
+    int fullPrice = 0;                                               // if the price is reduced
     std::function<bool()> outdated = {};  // closes the popup, since its button no longer fits
   };
   void Show(Chest chest);
