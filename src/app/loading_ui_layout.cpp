@@ -1,7 +1,6 @@
 #include "app/loading_ui.h"
 #include "app/parts/animated.h"
 #include "app/sprite_manager.h"
-#include "art/models.h"
 #include "core/texts.h"
 #include "engine/ui/canvas.h"
 #include "ui/kit/notices.h"
@@ -14,18 +13,6 @@ using namespace kit;
 namespace {
 
 constexpr int LoadingOrder = 160;  // above the menu and its popups
-
-// The castle on its base, as wide as the screen.
-PictureRef CastlePicture(int kingdom, bool rival) {
-  const std::string castle = SpriteManager::KingdomToken(kingdom);
-  const std::string land = castle.substr(0, castle.size() - std::string("castle").size());
-  return MakePortrait(art::ModelOf(castle), {.yaw = rival ? 0.0f : 24.0f,
-                                             .pitch = 24,
-                                             .zoom = 0.78f,
-                                             .livery = rival,
-                                             .pixels = {500, 500},
-                                             .around = {{art::ModelOf(land + "island"), {}, {}, rival, {}}}});
-}
 
 // The effects between the two castles: a pulsing glow, and rotating rays.
 void AddEnergy(Site swords) {
@@ -43,7 +30,8 @@ void AddEnergy(Site swords) {
 void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
   constexpr Vec2 PlateSize{664, 146};
   const Placement below = Middle({0, -130}, PlateSize);
-  auto castle = AddPicture(at, Middle({0, 74}, {500, 500}), CastlePicture(side.kingdom, side.rival));
+  auto castle =
+      AddPicture(at, Middle({0, 74}, {500, 500}), LargeCastle(SpriteManager::KingdomToken(side.kingdom), side.rival));
   if (!side.awaited.empty()) {
     castle->material = "grey";
     auto plate = AddPlate(at, below, Framed(Rgb(0x8C7F7A), Rgb(0x4E4644), {22, 6, true, 10}, 6));
