@@ -81,7 +81,7 @@ HttpServer::HttpServer(Engine& engine, uint16_t port, Answer answer)
     : answer(std::move(answer)), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
         auto client = std::make_unique<Client>();
         client->socket = std::move(socket);
-        AddClient(clients, std::move(client), [](const Client& one) { return one.reply.has_value(); });
+        AddClient(clients, std::move(client), [](const Client& one) { return one.reply && !one.answered; });
       }) {}
 HttpServer::~HttpServer() = default;
 

@@ -733,18 +733,24 @@ TEST(WebServer, EndsSilentSessions) {
   EXPECT_EQ(s.LogIn("b").LoginResult, "OK");
 }
 
-TEST(WebServer, ServesPlayersDespiteManySilentConnections) {
-  ServerStage s;
-  const ServerSettings servers = s.server.Settings();
-  const uint16_t port = ReadPort(std::string_view(servers.APIUrl).substr(17, servers.APIUrl.rfind("/api") - 17));
-  std::vector<std::unique_ptr<TcpSocket>> silent;
-  for (int i = 0; i < 300; ++i) {
-    silent.push_back(std::make_unique<TcpSocket>(s.engine.Use<Network>()));
-    silent.back()->Connect({ThisMachine, port});
+TEST(WebServer, ServesPlayersDespiteManyOpenConnections) {
+  for (const char* call : {"", "GET /status.json HTTP/1.1\r\n\r\n"}) {
+    ServerStage s;
+    const ServerSettings servers = s.server.Settings();
+    const uint16_t port = ReadPort(std::string_view(servers.APIUrl).substr(17, servers.APIUrl.rfind("/api") - 17));
+    std::vector<std::unique_ptr<TcpSocket>> open;
+    for (int i = 0; i < 300; ++i) {
+      open.push_back(std::make_unique<TcpSocket>(s.engine.Use<Network>()));
+      open.back()->Connect({ThisMachine, port});
+      open.back()->Send(call);
+    }
+    for (const char* player : {"a", "b"}) EXPECT_FALSE(s.Login(player).empty()) << player << " " << call;
+    const auto given = [](const auto& socket) {
+      socket->ReceiveAll();
+      return socket->PeerClosed() || socket->Now() != TcpSocket::State::Open;
+    };
+    EXPECT_GE(std::count_if(open.begin(), open.end(), given), 100);
   }
-  EXPECT_FALSE(s.Login("a").empty());
-  const auto given = [](const auto& socket) { return socket->PeerClosed() || socket->Now() != TcpSocket::State::Open; };
-  EXPECT_GE(std::count_if(silent.begin(), silent.end(), given), 100);
 }
 
 TEST(WebServer, BeginsTheDayForPlayersWhoAreOnline) {
