@@ -1,5 +1,7 @@
 #include "programs/skarnfall/client.h"
 
+#include <cstdlib>
+
 #include "app/boot.h"
 #include "app/client_settings.h"
 #include "app/game_ui.h"
@@ -32,6 +34,12 @@ static void AddBattles(Engine& engine) {
   });
   scenes.Register(scene::Replay, BuildSeenBattle<ReplayGameCoordinator>);
   AddBattleGrounds(engine);
+}
+
+std::string HomeFolder(const std::string& program) {
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/" + program + "/";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : ".") + "/.local/share/" + program + "/";
 }
 
 std::future<void> MakeFirstModels() {

@@ -8,6 +8,8 @@
 
 class HomeRealm;
 
+std::string HomeFolder(const std::string& program);  // where it saves: "~/.local/share/PROGRAM/"
+
 // Prepares the first pictures of the menu while the window opens and the realm starts.
 std::future<void> MakeFirstModels();
 

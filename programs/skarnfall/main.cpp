@@ -1,6 +1,5 @@
 // The game.
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <optional>
 #include <thread>
@@ -32,12 +31,6 @@ By default the game runs its own servers and saves everything in the data folder
 settings that local-servers prints; --offline plays against trainers only. --picture saves a picture of the menu, without a
 display. --measure reports how long it takes until the menu can be used. It plays in a copy of the data folder.
 )";
-
-std::string HomeFolder() {
-  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/skarnfall/";
-  const char* home = std::getenv("HOME");
-  return std::string(home ? home : ".") + "/.local/share/skarnfall/";
-}
 
 // What is played there leaves no trace in the player's own folder.
 struct CopiedFolder {
@@ -89,7 +82,7 @@ int main(int count, char** values) try {
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const bool measures = words.Has("--measure");
   Window::FetchMemory(128);
-  std::string folder = words.Text("--data", HomeFolder());
+  std::string folder = words.Text("--data", HomeFolder("skarnfall"));
   std::optional<CopiedFolder> copy;
   if (measures) folder = copy.emplace(servers.empty() ? folder : "").path;
   if (!folder.empty() && folder.back() != '/') folder += '/';

@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <cstring>
 #include <exception>
-#include <filesystem>
 
 #include "app/game_ui.h"
 #include "app/local_player_model_coordinator.h"
@@ -51,7 +50,7 @@ void PrepareTwoPlayers(Client& client) {
 
 void PrepareGame(Client& client) {
   // Ends after the client, but before the static objects that its thread uses.
-  thread_local HomeRealm home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
+  thread_local HomeRealm home(HomeFolder("skarnfall-workbench"));
   TakeHome(client, home);
   PrepareSkarnfall(client, home.PlayerFolder());
   client.engine.scenes.Lasting().Make(BuildDebugOptions);

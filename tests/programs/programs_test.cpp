@@ -18,7 +18,8 @@ class Command {
   Command(const TemporaryFolder& folder, const std::string& line) {
     std::filesystem::create_directories(folder.path);
     setenv("FOLDER", folder.path.c_str(), 1), setenv("PROGRAMS", PROGRAMS, 1), setenv("BATTLES", REFERENCE_BATTLES, 1);
-    const std::string start = R"(cd "$FOLDER" && export TMPDIR="$FOLDER" PATH="$PROGRAMS:$PATH" && )";
+    const std::string start =
+        R"(cd "$FOLDER" && export TMPDIR="$FOLDER" XDG_DATA_HOME="$FOLDER/data" PATH="$PROGRAMS:$PATH" && )";
     output = popen((start + line).c_str(), "r");
   }
   Command(const Command&) = delete;
@@ -202,8 +203,8 @@ const Job Pictures[] = {
      "workbench all-cards 'wait 1' 'tap Decks' 'wait 1' names | grep Heading | paste -s | tr -s ' \\t' ' '",
      {" Heading Library Heading Universal cards\n"}},
     {"game",
-     "workbench game 'until Login' 'wait 0.5' 'type Wren' 'tap OK' 'until Sign Gear' names",
-     {" Debug options\n", " Main menu\n"}},
+     "workbench game 'until Login' 'wait 0.5' 'type Wren' 'tap OK' 'until Sign Gear' names && ls data/*",
+     {" Debug options\n", " Main menu\n", "realm.json\n"}},
 };
 
 INSTANTIATE_TEST_SUITE_P(Texts, Program, testing::ValuesIn(Texts));
