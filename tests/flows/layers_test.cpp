@@ -50,6 +50,14 @@ TEST(LayersFlow, MessagesDuringTheSearchAreReadAfterItAndLeaveNoLock) {
   EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
 }
 
+const Rect* TopAt(const Game& game, Vec2 at) {
+  const Rect* top = nullptr;
+  for (const Canvas* canvas : game.client.engine.interface.Canvases())
+    for (const DrawItem& item : canvas->Drawn())
+      if (item.alpha > 0 && item.area.Contains(item.place.Inverse(at))) top = &item.widget->rect;
+  return top;
+}
+
 TEST(LayersFlow, WhatIsWonAsABattleBeginsIsShownAfterIt) {
   const auto winCards = [](int gold) {
     Session::Now()->gained.Raise(
@@ -73,6 +81,8 @@ TEST(LayersFlow, WhatIsWonAsABattleBeginsIsShownAfterIt) {
     const Rect* hit = game.client.engine.interface.Hit(game.client.engine.interface.screen.size / 2);
     EXPECT_TRUE(!hit || hit->FindAbove<Canvas>()->rect.name != "Popups");
     GameMaster::Now()->GoBackToMenuScene();
+    game.Run(0.1);
+    EXPECT_EQ(TopAt(game, game.client.engine.interface.screen.size / 2)->name, "Dark") << "it fades in with the menu";
     EXPECT_TRUE(game.Shows(c.shown));
     game.Run(1), game.Back();
     EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }, 3)) << game.Screen();
@@ -86,12 +96,8 @@ TEST(LayersFlow, NothingCoversWhatIsWonOnItsWayHome) {
   const auto* menu = dynamic_cast<MainMenuUI*>(IMainMenu::Now());
   ASSERT_TRUE(me.WaitFor([&] { return menu->rect.Active(); }));
   const Ref<Rect> chest = VictoryRewardUI::Now()->chest;
-  std::string top;
-  for (const Canvas* canvas : me.client.engine.interface.Canvases())
-    for (const DrawItem& item : canvas->Drawn())
-      if (item.alpha > 0 && item.area.Contains(item.place.Inverse(chest->ScreenMiddle())))
-        top = item.widget->rect.IsBelow(*chest) ? "the chest" : item.widget->rect.name;
-  EXPECT_EQ(top, "the chest");
+  const Rect* top = TopAt(me, chest->ScreenMiddle());
+  EXPECT_TRUE(top->IsBelow(*chest)) << top->name;
   EXPECT_FALSE(me.Seen("Skip"));
 }
 

@@ -7,8 +7,7 @@
 
 namespace {
 constexpr double Flight = 0.34, Pause = 0.06, Swing = 0.36, Curtain = 0.4;
-constexpr int OverAll = 170;                              // also above the loading screen
-constexpr int UnderRewards = VictoryRewardUI::Order - 1;  // they are on their way into the menu as it opens
+constexpr int OverAll = 170;  // also above the loading screen
 constexpr Vec2 Center{0, 106};
 constexpr float Large = 2.5f, FromButton = 0.75f, FromRunes = 0.6f;
 }  // namespace
@@ -80,7 +79,9 @@ void BattleTransitionUI::FadeToBlack() {
 
 void BattleTransitionUI::FadeOut() {
   Show(false);
-  mainCanvas->order = UnderRewards;
+  // What has been won is on its way into the menu. Otherwise popups may be open there, and fade in with it.
+  if (const auto* rewards = VictoryRewardUI::Now(); rewards && rewards->Shown())
+    mainCanvas->order = VictoryRewardUI::Order - 1;
   dimmer->alpha = 1, dimmer->touchable = false;
   playing = Play(FadeTo(dimmer, 0, Curtain).Eased(Ease::OutCubic).RealTime().WhenDone([this] { HideUI(); }));
 }
