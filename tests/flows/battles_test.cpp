@@ -190,7 +190,7 @@ TEST(BattleFlow, NoAlertCoversABattleThatGoesOn) {
   EXPECT_FALSE(WebAPIRequest::HasAlerted()) << "the next one could not be shown";
 }
 
-TEST(BattleFlow, TroopsWalkEvenlyAndDoNotLeapAfterALateTurn) {
+TEST(BattleFlow, TroopsWalkEvenlyAndSoonCatchUpAfterALateTurn) {
   Game game;
   game.Start();
   const auto ben = LetBenSearch(game);
@@ -214,11 +214,21 @@ TEST(BattleFlow, TroopsWalkEvenlyAndDoNotLeapAfterALateTurn) {
   walk();
   const float usual = ways[0];
   for (const float way : ways) EXPECT_NEAR(way, usual, usual / 10);
-  const double pace = std::exchange(game.realm.relay.turnMilliseconds, 1e9);
-  game.Run(1.5);
-  game.realm.relay.turnMilliseconds = pace;
-  walk();
-  EXPECT_LT(std::ranges::max(ways), 4 * usual);
+
+  // However late a turn is, the battle soon runs on time again, or cards would come later than usual.
+  const auto behind = [&] {
+    const double frames = SecondsSinceStart() * battle::GameConstants::GameFramesPerSecond;
+    return frames - double(battle.Context()->lockstepSimulation->SimulationFrame());
+  };
+  const double before = behind();
+  for (const double late : {0.9, 3.0}) {
+    const double pace = std::exchange(game.realm.relay.turnMilliseconds, 1e9);
+    game.Run(late);
+    game.realm.relay.turnMilliseconds = pace;
+    walk();
+    EXPECT_EQ(std::ranges::max(ways) > 4 * usual, late > 1) << late;
+    EXPECT_LT(behind(), before + 6) << late;
+  }
 }
 
 TEST(BattleFlow, ABattleThatWasGivenUpIsCounted) {

@@ -131,6 +131,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
   double nextGameSimulationFrameTime = 0;           // real time
   double latestStepTime = 0, latestStepLength = 1;  // when it was due, and how long it is until the next one
+  double lostTime = 0;                              // to late turns, and not made up yet
   int reconnectCount = 0;
   static constexpr double Never = std::numeric_limits<double>::infinity();
   double gotBattleResultsTimeLimit = Never;  // after this, the player is told that the results are late

@@ -27,6 +27,7 @@ using enum CoordinatorState;
 constexpr double FrameSeconds = GameConstants::GameFrameTurnLength / 1000.0;
 constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step is moved
 constexpr int FarBehind = 7;                                // frames
+constexpr double LongestCatchUp = 0.5;      // seconds of a battle; cards that are played meanwhile come that much later
 constexpr double MostSecondsAtOnce = 0.25;  // a device that cannot keep up must still draw a frame now and then
 constexpr int MostReconnects = 11;
 constexpr double ReconnectPause = 0.25;  // seconds; grows by this much with each attempt
@@ -105,17 +106,22 @@ void BattleRelayGameCoordinator::BattleStep() {
          SecondsSinceStart() - begun < MostSecondsAtOnce) {
     const double due = nextGameSimulationFrameTime;
     const int64_t before = simulation.SimulationFrame();
-    // Time that passes while a turn is late does not add up, or all troops would leap ahead once it has come.
-    ProcessElapsedTime(simulationManager->blockedOnLockstep ? 0 : GameConstants::GameFrameTurnLength);
+    // Time that was lost to a late turn is made up at double speed. The troops only leap over what exceeds the limit.
+    const bool late = simulationManager->blockedOnLockstep && lostTime < LongestCatchUp;
+    ProcessElapsedTime(late ? 0 : GameConstants::GameFrameTurnLength);
+    if (late) lostTime += FrameSeconds;
+    if (!simulationManager->blockedOnLockstep && simulationManager->CommandQueueLength() == 0) lostTime = 0;
     nextGameSimulationFrameTime += FrameSeconds;
     const int completable = simulationManager->simulationFramesCompletable();
     const int ahead = completable - maximumTargetFramesCompletable;
     if (completable < minimumTargetFramesCompletable) {
       ++experience.slowerFrames;
       nextGameSimulationFrameTime += SlightNudge;
-    } else if (ahead > 0) {
+    } else if (ahead > 0 || lostTime > 0) {
+      const double nudge = ahead > FarBehind || lostTime > 0 ? StrongNudge : SlightNudge;
       ++experience.fasterFrames;
-      nextGameSimulationFrameTime -= ahead > FarBehind ? StrongNudge : SlightNudge;
+      nextGameSimulationFrameTime -= nudge;
+      lostTime = std::max(0.0, lostTime - nudge);
     }
     if (simulation.SimulationFrame() != before)
       latestStepTime = due, latestStepLength = nextGameSimulationFrameTime - due;
