@@ -126,6 +126,7 @@ bool TutorialUI::BringIntoView(const Rect& target) {
   const Box window = page->rect.Area(), place = target.ToScreen().Bounds(target.Area());
   const float low = page->rect.FromScreen(place.min).y - Edge, high = page->rect.FromScreen(place.max).y + Edge;
   if (low >= window.min.y && high <= window.max.y) return true;
+  page->Stop();  // a swipe on the target may have sent it away
   const float scrolled = page->content->position.y;
   if (std::exchange(lastScrolled, scrolled) != scrolled) return false;  // the page may be about to show it by itself
   const float room = std::max(0.0f, page->content->Height() - page->rect.Height());

@@ -128,6 +128,14 @@ TEST(TutorialFlow, GuideGivesWayToWhatCoversItsTarget) {
   EXPECT_TRUE(me.Shows(Localised("TryNewTitan")));
 }
 
+TEST(TutorialFlow, TargetThatIsSwipedAwaySoonComesBack) {
+  Pupil me(TutorialFirstMetagame);
+  me.FollowTo("Orc Thrasher"), me.Run(0.5);
+  const Vec2 at = ShownGuide(me)->target->ScreenMiddle();
+  me.Drag(at, at + Vec2{0, 300}, 0.15), me.Run(1.5);
+  EXPECT_NE(me.Pointer(), "");
+}
+
 TEST(TutorialFlow, ServerMovesThePlayerPastATargetThatStaysHidden) {
   Pupil me(TutorialSecondMetagame);
   me.FollowTo(Localised("TapYourChest"));
