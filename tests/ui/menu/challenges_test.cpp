@@ -81,7 +81,7 @@ TEST(Challenges, CanBeFinishedAfterTheirEnd) {
   EXPECT_TRUE(Challenges::Offered().empty());
   client.Change([&](Player& player) { player.ChallengeState = {.id = ended->Challenges[1].Id, .Wins = 1}; });
   EXPECT_TRUE(client.Page().progressPage->Active() && client.Progress().battle->Active());
-  EXPECT_EQ(client.Progress().clock->fade->alpha, 0) << "its time is over";
+  EXPECT_FALSE(client.Progress().clock->board->Active()) << "its time is over";
   client.Menu().menu->pager->JumpTo(int(kit::Tab::Challenges));
   client.Page().ShowList();
   client.Run(0.1);

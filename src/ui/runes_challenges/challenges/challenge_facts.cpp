@@ -118,7 +118,7 @@ void ChallengeClock::EachFrame() {
 
 void ChallengeClock::Write() {
   const DateTime now = Session::Now()->ClientTimeUTC();
-  fade->alpha = now <= end;
+  board->SetActive(now <= end);
   const bool begun = now >= start;
   const std::string left = UIStringUtils::TimeStringForSeconds((begun ? end : start) - now, true, true);
   label->SetText(inWords ? Localised(begun ? "EndsIn" : "StartsIn", left) : left);
@@ -127,9 +127,10 @@ void ChallengeClock::Write() {
 Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords) {
   const float high = placement.size.y;
   auto clock = at.Add<ChallengeClock>("Time", placement);
-  clock->fade = clock.AddComponent<Fade>();
-  clock.AddComponent<Image>(Well(Rgb(0x3E2822), high / 2))->touchable = false;
-  auto line = AddInline(clock, All({high * 0.3f, high * 0.4f, 0, 2}), 0.5f, high * 0.14f);
+  auto board = clock.Add("Board", All());
+  clock->board = board;
+  board.AddComponent<Image>(Well(Rgb(0x3E2822), high / 2))->touchable = false;
+  auto line = AddInline(board, All({high * 0.3f, high * 0.4f, 0, 2}), 0.5f, high * 0.14f);
   AddPicture(line, Middle({}, {high * 0.98f, high * 0.98f}), Token("Hourglass"));
   clock->label = AddText(line, {}, "", Title(high * 0.52f, tint::Gold));
   clock->start = rule.StartDate, clock->end = Challenges::Outlasts(rule) ? DateTime() : rule.EndDate;

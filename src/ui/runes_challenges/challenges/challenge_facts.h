@@ -47,7 +47,7 @@ class ChallengeClock final : public Widget {
   DateTime start, end;
   bool inWords = false;
   Ref<Label> label;
-  Ref<Fade> fade;
+  Ref<Rect> board;  // hidden after the end
 
  private:
   void WhenCreated() override { Write(); }
