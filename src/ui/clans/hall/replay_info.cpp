@@ -45,15 +45,15 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
           Title(isRevealed ? 58 : 34));
   AddText(popup, FromTop({0, 166}, {420, 30}), UIStringUtils::TimeAgo(header.matchTime), Words(21, tint::Muted));
   for (const size_t side : {own, 1 - own}) {
-    const bool first = side == own;
+    const bool first = side == own, blue = side == 0;  // as in the replay
     const PlayerProfile& player = header.players[side];
     const float down = first ? 250 : 430;
-    auto row = AddRow(popup, FromTop({0, down}, {590, 108}), player.PlayerProfileID == self);
+    auto row = AddRow(popup, FromTop({0, down}, {590, 108}), blue && player.PlayerProfileID == self);
     AddDeck(popup, down + 88, player, header.boostedCard);
     AddEmblem(row, FromLeft({16, 0}, {84, 84}),
               SpriteManager::ClanArt(player.ClanBorder, player.ClanBackground, player.ClanIcon));
     AddName(row, FromLeft({112, 20}, {300, 36}), InOnePiece(NameToShow(player.DisplayName)),
-            Left(Title(26, first ? tint::Sky : Rgb(0xFFC0B4))));
+            Left(Title(26, blue ? tint::Sky : Rgb(0xFFC0B4))));
     AddName(row, FromLeft({112, -20}, {300, 28}),
             player.ClanName.empty() ? Localised("NoClan") : InOnePiece(player.ClanName), Left(Words(20, tint::Muted)));
     if (isRevealed)
