@@ -188,8 +188,10 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
 // After the celebration the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, upgraded, xpEarned);
-  Listen(shown.celebration->closed,
-         [xpEarned, star = shown.star] { Session::Now()->gained.Raise({.xp = xpEarned, .from = star}); });
+  Listen(shown.celebration->closed, [xpEarned, star = shown.star] {
+    Session::Now()->gained.Raise({.xp = xpEarned, .from = star});
+    if (star) star->SetActive(false);  // its number has left it, too
+  });
 }
 
 // ---- Other buttons
