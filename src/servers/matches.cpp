@@ -82,6 +82,16 @@ void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first,
   reward.Chest = *free;
 }
 
+// Challenges bring no points, by which opponents are chosen. So if the player has fought no other battles for days,
+// those in challenges become stronger with each victory, and weaker with each defeat.
+void Rate(Player& player, bool won) {
+  constexpr double Days = 3;
+  constexpr int ForVictory = 40, ForDefeat = -120, Most = 2500;  // three victories for each defeat
+  int& ahead = player.PlayerProgress.ELO;
+  const bool hasPoints = DateTime::UtcNow() - player.Stats.LastBattle < TimeSpan::Days(Days);
+  ahead = hasPoints ? 0 : std::clamp(ahead + (won ? ForVictory : ForDefeat), 0, Most);
+}
+
 // Does nothing if the player has left the challenge since.
 void CountForChallenge(RealmState& realm, const std::string& id, Player& player, bool won,
                        PlayerBattleRewardPayload& reward) {
@@ -89,6 +99,7 @@ void CountForChallenge(RealmState& realm, const std::string& id, Player& player,
   const ChallengeRule* rule = realm.challenges.FindChallenge(id);
   if (!rule || state.id != id || state.Complete) return;
   ++(won ? state.Wins : state.Losses);
+  Rate(player, won);
   state.Complete = reward.ChallengeCompleted = rule->IsOver(state);
   for (const OneTimeChallengeRewardRule& once : rule->OneTimeRewards) {
     const std::string key = rule->Id + "-->" + std::to_string(once.WinsRequired);

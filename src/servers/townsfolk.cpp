@@ -182,12 +182,14 @@ void ForEachBot(RealmState& realm, Action action) {
 
 // The points at which to look for an opponent. Whoever plays seldom has stronger cards than others with as many points,
 // since chests and gifts come without battles. So with each further victory in a row the search moves up, as far as the
-// townsfolk of the player's level.
-int PointsToMeet(const Player& player) {
+// townsfolk of the player's level. In challenges the rating says how far (matches.cpp).
+int PointsToMeet(const Player& player, bool ranked) {
   constexpr int UsualStreak = 2, PointsPerVictory = 150;
   const int own = player.PlayerProgress.VictoryPoints;
   const int most = std::max(own, player.PlayerProgress.Level * PointsPerCardLevel);
-  return std::clamp(own + (player.Stats.CurrentWinStreak - UsualStreak) * PointsPerVictory, own, most);
+  const int ahead =
+      ranked ? (player.Stats.CurrentWinStreak - UsualStreak) * PointsPerVictory : player.PlayerProgress.ELO;
+  return std::clamp(own + ahead, own, most);
 }
 
 }  // namespace
@@ -268,7 +270,7 @@ Account* FindOpponent(RealmState& realm, const Account& player, bool ranked) {
   const PlayerStats& stats = player.player->Stats;
   const PlayerProgress& own = player.player->PlayerProgress;
   const bool gently = stats.TotalGames < FirstBattles || stats.CurrentLossStreak >= Discouraged;
-  const int sought = gently || !ranked ? own.VictoryPoints : PointsToMeet(*player.player);
+  const int sought = gently && ranked ? own.VictoryPoints : PointsToMeet(*player.player, ranked);
 
   std::vector<std::string> met;
   for (auto log = realm.battleLogs.rbegin(); log != realm.battleLogs.rend() && met.size() < MetJustNow; ++log)

@@ -67,13 +67,14 @@ TEST(Realm, FindsStrongerOpponentsForWhoeverKeepsWinning) {
     bool ranked;
     int points;
   } cases[] = {{2, 9, true, 400},   {3, 9, true, 550},  {6, 9, true, 1000},
-               {30, 9, true, 2340}, {30, 1, true, 400}, {6, 9, false, 400}};
+               {30, 9, true, 2340}, {30, 1, true, 400}, {6, 9, false, 700}};
   for (const auto& c : cases) {
     RealmState realm;
     Populate(realm);
     Account& me = realm.AccountOf("a");
     me.player->PlayerProgress.VictoryPoints = 400, me.player->PlayerProgress.Level = c.level;
     me.player->Stats.TotalGames = 50, me.player->Stats.CurrentWinStreak = c.streak;
+    me.player->PlayerProgress.ELO = 300;  // only counts in challenges
     SCOPED_TRACE(std::to_string(c.streak) + " victories at level " + std::to_string(c.level));
     EXPECT_NEAR(FindOpponent(realm, me, c.ranked)->player->PlayerProgress.VictoryPoints, c.points, 140);
     // The end of a season takes the points of the strongest, but not their cards.

@@ -296,12 +296,14 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
     EXPECT_EQ(reward.ChallengeCompleted, win == rule.MaxWins);
   }
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, points);
+  EXPECT_GT(player.PlayerProgress.ELO, 0) << "without points, only a rating leads to stronger opponents";
   const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest");
   ASSERT_TRUE(chest.Reward);
   EXPECT_GE(chest.Reward->Gold, rule.MaxGoldAward());
   EXPECT_TRUE(player.ChallengeState.id.empty());
 
   // After giving up, players keep what their wins have added, and a battle that is still running no longer counts.
+  s.Fight("ranked", "a", "b");
   for (const int wins : {0, first}) {
     s.Get("player/" + me + "/joinchallenge/" + rule.Id);
     for (int win = 0; win < wins; ++win) {
@@ -318,6 +320,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
     for (const CardRewardObject& pile : left.Reward->CardRewards) cards += pile.Quantity;
     EXPECT_EQ(cards, wins * rule.ChestContents.CardCountPerTier);
   }
+  EXPECT_EQ(player.PlayerProgress.ELO, 0) << "the player fights for points again";
 }
 
 TEST(WebServer, FollowsTheRulesOfEachChallenge) {
