@@ -498,6 +498,7 @@ TEST(EndScreen, ShowsTheServersResult) {
                {Draw, BattleKind::Relay, {}, "Draw", ""},
                {Loss, BattleKind::Replay, {}, "Defeat", ""}};
   Duel duel;
+  duel.Battle().gameRunning = false;  // or a fallen tower could end it meanwhile
   duel.Battle().playerDestructionPoints = {0, 2};
   Session::Now()->player->Stats.TotalGames = 100;  // no advice
   EndGameUI& end = *duel.Parts().endGame;
