@@ -207,7 +207,7 @@ TEST_F(Fight, SpecialMovesAreSeenAndHeardAndEnd) {
        {"tauntClips", "healClip", "lineAttackClip", "pushAttackClip", "spinAttackClip"},
        {"StaffStretch"},
        {"tauntClips"}},
-      {"Mortar", {}, {"Mortar shot"}, {"Set up", "Shoot"}, {}},
+      {"Mortar", {}, {"Mortar shot"}, {"Set up", "Shoot", "Pack up"}, {"setUpClip", "packUpClip"}},
       {"OrbOfEyes",
        {"Beam", "Eye pops"},
        {},
@@ -424,8 +424,8 @@ TEST_F(Fight, AShotLeavesOnceAndLandsOnce) {
   const struct {
     std::string unit;
     bool showsShot;  // lying on its bow or arm
-  } shooters[] = {{"Archer", false},     {"AttackTower", true}, {"Ballista", true},      {"Bombard", false},
-                  {"Gyrocopter", false}, {"Trebuchet", true},   {"WindElemental", false}};
+  } shooters[] = {{"Archer", false},     {"AttackTower", true}, {"Ballista", true},  {"Bombard", false},
+                  {"Gyrocopter", false}, {"Mortar", false},     {"Trebuchet", true}, {"WindElemental", false}};
   for (const auto& [name, showsShot] : shooters) {
     SCOPED_TRACE(name);
     battle::Unit& unit = battle.Spawn(0, name, {0, -6000}, 20);
@@ -433,7 +433,9 @@ TEST_F(Fight, AShotLeavesOnceAndLandsOnce) {
     const Figure& body = *BodyOf(unit)->teamRenderer;
     const auto isLoaded = [&] { return body.PointOn(Role::Loose, {0, 1, 0}) != body.PointOn(Role::Loose, {}); };
     for (const bool hastens : {false, false, true}) {
+      senses.Forget();
       EXPECT_TRUE(RunUntil([&] { return unit.unitAttack->PhaseOf(0) == battle::AttackPhase::StartingAttack; }, 12));
+      EXPECT_FALSE(senses.lately.Hears(name + " attack"));
       EXPECT_TRUE(isLoaded());
       senses.Forget();
       if (hastens) battle.Run(unit.numbers.attack.untilDamage / 2000.0), battle::ChangeAttackSpeed(unit, 600);
@@ -574,13 +576,13 @@ TEST_F(KingdomFight, BuildingsFightAndFall) {
         const auto at = senses.now.Where(name + std::string(" shot"));
         return at && (Vec3{at->x, 0, at->z} - ToVector3(foe.Position)).Length() < 2;
       };
-      EXPECT_TRUE(RunUntil([&] { return senses.now.Sees(name + std::string(" shot")); }, 10)) << senses.lately;
+      EXPECT_TRUE(RunUntil([&] { return senses.lately.Hears(name + std::string(" attack")); }, 10)) << senses.lately;
+      ASSERT_TRUE(senses.now.Sees(name + std::string(" shot"))) << "is heard as the shot leaves\n" << senses.lately;
       EXPECT_GT(senses.now.Where(name + std::string(" shot"))->y, 2) << "starts on the wall";
       EXPECT_TRUE(RunUntil(shot, 5)) << senses.lately;
       EXPECT_TRUE(!castle || senses.lately.Plays(building, "Shoot")) << senses.lately;
       battle.Run(0.5);
-      for (const char* sound : {" attack", " hit"})
-        EXPECT_TRUE(senses.lately.Hears(name + std::string(sound))) << senses.lately;
+      EXPECT_TRUE(senses.lately.Hears(name + std::string(" hit"))) << senses.lately;
       battle.Kill(foe);
 
       const int alarms = screen.alarms;

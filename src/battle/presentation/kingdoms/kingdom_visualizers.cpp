@@ -144,10 +144,10 @@ void KingdomCastleVisualizer::SeenFrom(int player) {
   for (size_t i = 0; i < archerAnimations.size(); ++i) archerAnimations[i]->place.position = look.archers[i];
 }
 
-void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
+void KingdomCastleVisualizer::DisplayAttack(int attackIndex) {
   if (attackIndex >= 0 && attackIndex < int(archerAnimations.size())) {
     if (const auto& archer = archerAnimations[size_t(attackIndex)]) archer->SetTrigger("Attack");
-    return Sound(name + " attack");
+    return;
   }
   Sound(name + " shockwave");
   StartAt(Lane(), shockwavePosition, ArtSide(TeamSide), [&](Effect& wave) {
@@ -204,8 +204,6 @@ void KingdomTowerVisualizer::Initialize(int playerIndex) {
   teamEffect->shape = TeamSide == 1 ? Decal::Shape::RoundRing : Decal::Shape::PointedRing;
   teamEffect->color = TeamSide == 1 ? Color{0.72f, 0.93f, 1, 0.5f} : Color{0.42f, 0.03f, 0.08f, 0.7f};
 }
-
-void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name + " attack"); }
 
 // A ruin shows no team.
 void KingdomTowerVisualizer::DisplayDeath() {

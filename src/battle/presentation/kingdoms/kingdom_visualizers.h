@@ -9,7 +9,6 @@
 #include "app/battles.h"
 #include "app/sound/audio_manager.h"
 #include "art/kingdoms.h"
-#include "battle/simulation/context/hooks.h"
 #include "engine/draw/decal.h"
 #include "engine/draw/ground.h"
 #include "engine/figure/animator.h"
@@ -31,7 +30,7 @@ class KingdomBuilding : public Prop {
   bool hasDied = false;
 
   virtual void Initialize(int playerIndex);
-  virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
+  void ShotLeaves() { Sound(name + " attack"); }
   virtual void DisplayDeath();          // repeated calls have no effect
   void ShowHealth(float lifeFraction);  // below one half, the damaged model is shown
   void FlashColor(float seconds);       // flashes three times, to draw attention to the building
@@ -66,7 +65,7 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
   float shockwaveRadius = 0, wallsRadius = 0;  // it rolls from the walls to there
 
   void Initialize(int player) override;
-  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // an index beyond the archers is the rune
+  void DisplayAttack(int attackIndex);  // an index beyond the archers is the rune
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int damageIndex) const;
 };
@@ -77,7 +76,6 @@ class KingdomTowerVisualizer final : public KingdomBuilding {
   Ref<Decal> teamEffect;  // a ring in the team's colour around its base
 
   void Initialize(int playerIndex) override;
-  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int /*damageIndex*/) const { return projectileLaunch; }
 };

@@ -28,8 +28,8 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
     AimAtBuilding();
   }
 
-  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override {
-    if (building) building->DisplayAttack(attackIndex, otherUnit);
+  void ShotLeaves() override {
+    if (building) building->ShotLeaves();
   }
   void HandleDamage() override {
     if (const auto* reversed = unit->GetUnitEffect<ReverseDamageEffect>(); reversed && reversed->picture.visualizer)
@@ -68,9 +68,10 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
 
 class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
  public:
-  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override {
-    if (castle) castle->shockwaveRadius = float(unit->numbers.damage.splashRadius) / 1000;
-    KingdomUnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  void AttackStarted(int attackIndex, IUnitVisualizer*) override {
+    if (!castle) return;
+    castle->shockwaveRadius = float(unit->numbers.damage.splashRadius) / 1000;
+    castle->DisplayAttack(attackIndex);
   }
   void HandleDamage() override {
     Tell(&IGameplayUI::CastleDamaged, unit->playerIndex());

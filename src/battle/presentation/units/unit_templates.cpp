@@ -46,6 +46,7 @@ constexpr struct {
                {"ManaTroll", Make<ManaTrollUnitVisualizer>},
                {"Martyr", Make<MartyrUnitVisualizer>},
                {"MonkeyKing", Make<MonkeyKingUnitVisualizer>},
+               {"Mortar", Make<MortarUnitVisualizer>},
                {"OrbOfEyes", Make<OrbOfEyesUnitVisualizer>},
                {"OrcBerserker", Make<OrcBerserkerUnitVisualizer>},
                {"Phantom", Make<PhantomUnitVisualizer>},

@@ -7,13 +7,14 @@
 #include "battle/simulation/units/unit_movement.h"
 #include "battle/spells/effects/movement_effects.h"
 #include "battle/titans/gyrocopter.h"
+#include "battle/titans/mortar.h"
 #include "battle/titans/sapper.h"
 #include "battle/titans/titan_killer.h"
 #include "engine/object/engine.h"
 
 using namespace art::effects;
 
-// ---- Gorgon, armadillo, trebuchet, werewolf
+// ---- Gorgon, armadillo, trebuchet, mortar, werewolf
 
 void GorgonUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   constexpr int Gaze = 1;
@@ -43,6 +44,13 @@ float GyrocopterUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
 void TrebuchetUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   modelAnimator->When("Retract", [this] { Play3D("retractClip"); });
+}
+
+void MortarUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  using Type = battle::MortarAttack::ActiveAttackType;
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  if (Type(attackIndex) == Type::Setup) Play3D("setUpClip");
+  if (Type(attackIndex) == Type::Takedown) Play3D("packUpClip");
 }
 
 void WerewolfUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {

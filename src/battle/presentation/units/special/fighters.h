@@ -59,6 +59,13 @@ class TrebuchetUnitVisualizer final : public UnitVisualizer {
   void Init(battle::Unit& unit) override;
 };
 
+// Is set up before it shoots, and packed up before it moves on.
+class MortarUnitVisualizer final : public UnitVisualizer {
+ public:
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  bool Shoots(int) const override { return true; }
+};
+
 // Its claws only show an effect on titans.
 class WerewolfUnitVisualizer final : public UnitVisualizer {
  public:
