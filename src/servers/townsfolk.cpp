@@ -66,8 +66,8 @@ bool Contains(const List& list, const typename List::value_type& one) {
   return std::ranges::find(list, one) != list.end();
 }
 
-// The deck of a trainer of the same strength, with some cards exchanged. One of the new cards is the player's
-// favourite, which stays the same at any strength.
+// The deck of a trainer of the same strength, with some cards and all titans exchanged. One of the new cards is the
+// player's favourite, which stays the same at any strength.
 void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules, Random random) {
   Deck deck{Empty, Empty};
   for (const PublicCard& card : like.SpellCards) deck.SpellCards.push_back(card.CardId);
@@ -101,10 +101,18 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
   exchange(deck.SpellCards, CardType::Spell, 3);
   // The weakest townsfolk keep the first trainer's troops, which are the easiest to defend against.
   if (player.PlayerProgress.Tier > 0) exchange(deck.TroopCards, CardType::Troop, 2);
-  player.Decks = {deck, deck, deck};
   player.PlayerProgress.Cards = Empty;
+  std::vector<int> titans;
+  for (const MetaCardRule& rule : rules.Cards) {
+    if (rule.AvailableTier > player.PlayerProgress.Tier || !rules.IsCardPlayable(rule.CardId)) continue;
+    player.PlayerProgress.AddCard(rule.CardId);
+    if (rule.Rarity == Rarity::Titan) titans.push_back(rule.CardId);
+  }
+  for (int& card : deck.SpellCards)
+    if (!mayGo(card) && !titans.empty()) card = random.TakeFrom(titans);
   for (const auto* cards : {&deck.SpellCards, &deck.TroopCards})
     for (const int id : *cards) player.PlayerProgress.AddCard(id);
+  player.Decks = {deck, deck, deck};
 }
 
 // Gives the player the level and the cards of their natural strength. They keep these when a season takes their points.
