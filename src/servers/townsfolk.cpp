@@ -12,16 +12,18 @@
 namespace {
 
 struct House {
-  const char *name, *motto;
+  const char *name, *motto, *mottoInGerman;
   int icon, background, border, minimumTier;
 };
 constexpr House Houses[] = {
-    {"Hearth and Hammer", "Newcomers welcome. We share what we have.", 6, 1, 3, 0},
-    {"The Quiet Owls", "We play at night and talk little.", 1, 2, 1, 0},
-    {"Saltwind Company", "From the coast, for the gold.", 2, 3, 2, 1},
-    {"Iron Orchard", "Strong roots, sharp fruit.", 3, 4, 3, 3},
-    {"Lanterns of Vell", "Somebody always keeps a light burning.", 4, 5, 1, 5},
-    {"The Last Gate", "Whoever gets past us may call himself king.", 5, 6, 2, 8},
+    {"Hearth and Hammer", "Newcomers welcome. We share what we have.",
+     "Neue sind willkommen. Wir teilen, was wir haben.", 6, 1, 3, 0},
+    {"The Quiet Owls", "We play at night and talk little.", "Wir spielen nachts und reden wenig.", 1, 2, 1, 0},
+    {"Saltwind Company", "From the coast, for the gold.", "Das Meer im Rücken, das Gold vor Augen.", 2, 3, 2, 1},
+    {"Iron Orchard", "Strong roots, sharp fruit.", "Starke Wurzeln, scharfe Früchte.", 3, 4, 3, 3},
+    {"Lanterns of Vell", "Somebody always keeps a light burning.", "Bei uns brennt immer ein Licht.", 4, 5, 1, 5},
+    {"The Last Gate", "Whoever gets past us may call himself king.", "Wer an uns vorbeikommt, darf sich König nennen.",
+     5, 6, 2, 8},
 };
 
 // From the weakest to the strongest.
@@ -203,6 +205,12 @@ int PointsToMeet(const Player& player, bool ranked) {
 }  // namespace
 
 bool IsTownsfolks(const Clan& clan) { return clan.id.starts_with(ClanIds); }
+
+std::string MottoOf(const Clan& clan, std::string_view language) {
+  for (const House& house : Houses)
+    if (IsTownsfolks(clan) && language == "de" && clan.Description == house.motto) return house.mottoInGerman;
+  return clan.Description;
+}
 
 void Populate(RealmState& realm, const std::map<std::string, DateTime>& joinDates) {
   for (int number = 0; number < PeopleCount; ++number) {

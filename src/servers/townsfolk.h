@@ -12,7 +12,8 @@ void SetPoints(const RealmState& realm, Player& player, int points);
 // played.
 void GiveRunePoints(RealmState& realm, const std::function<void(Account& giver, const ClanMessage&)>& act);
 
-bool IsTownsfolks(const Clan& clan);  // rather than founded by a player
+bool IsTownsfolks(const Clan& clan);                               // rather than founded by a player
+std::string MottoOf(const Clan& clan, std::string_view language);  // townsfolk's clans have one in each language
 
 // One of the townsfolk of about the same strength who is free, or null. In ranked battles, victories in a row lead to
 // stronger ones.

@@ -6,6 +6,7 @@
 #include "replies/clan_payloads.h"
 #include "servers/chests.h"
 #include "servers/clans.h"
+#include "servers/townsfolk.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
@@ -120,6 +121,7 @@ std::string JoinClan(Call& call) {
 std::string ClanInfo(Call& call) {
   ClanInfoPayload info;
   info.clan = ClanOf(call, call.arguments[0]);
+  info.clan.Description = MottoOf(info.clan, call.account->language);
   for (const auto& [id, rank] : info.clan.Members)
     if (const Account* member = call.realm.Find(id)) {
       info.members.push_back(call.realm.ProfileOf(*member));
