@@ -37,6 +37,8 @@ void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
   }
 }
 
+DateTime NextMonday(DateTime now) { return now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7); }
+
 DateTime YearsLater(DateTime date, int count) {
   using namespace std::chrono;
   const sys_days day(days((date - DateTime(1970, 1, 1)).ticks / TimeSpan::Day));

@@ -47,5 +47,6 @@ struct Calendar : CalendarDay {
                 Field("lastClans", &Calendar::lastClans));
 };
 
+DateTime NextMonday(DateTime now);              // when people's weekly counts start again
 DateTime YearsLater(DateTime date, int count);  // 29 February becomes 1 March in common years
 std::string EmoteSetOn(DateTime day);  // the costumes that emotes wear around a holiday; empty: none

@@ -92,7 +92,7 @@ bool StartDay(RealmState& realm, Account& account) {
   PlayerStats& stats = player.Stats;
   if (now >= stats.NextWeeklyStatReset) {
     stats.WeeklyWins = stats.WeeklyDonated = 0;
-    stats.NextWeeklyStatReset = now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7);  // Monday
+    stats.NextWeeklyStatReset = NextMonday(now);
   }
   // Each day begins once, wherever the clock has been in between.
   const DateTime today = now.Date();

@@ -51,13 +51,14 @@ struct Realm::Record {
   std::map<std::string, ClanMessage> donationRequests;
   std::map<std::string, RealmState::ClanWeek> previousWeeks;
   std::map<std::string, std::set<std::string>> turnedAway;
+  std::map<std::string, RealmState::Gifts> gifts;
   Calendar calendar;
 
   static constexpr auto Fields = FieldList(
       Field("people", &Record::people), Field("townsfolk", &Record::townsfolk), Field("clans", &Record::clans),
       Field("chats", &Record::chats), Field("donationRequests", &Record::donationRequests),
       Field("previousWeeks", &Record::previousWeeks), Field("joinDates", &Record::joinDates),
-      Field("turnedAway", &Record::turnedAway), Field("calendar", &Record::calendar));
+      Field("turnedAway", &Record::turnedAway), Field("gifts", &Record::gifts), Field("calendar", &Record::calendar));
 };
 
 Realm::Realm(Engine& engine, Options wanted)
@@ -77,6 +78,7 @@ Realm::Realm(Engine& engine, Options wanted)
   state.clans = std::move(record.clans);
   state.previousWeeks = std::move(record.previousWeeks);
   state.turnedAway = std::move(record.turnedAway);
+  state.gifts = std::move(record.gifts);
   for (auto& [id, clan] : state.clans) KeepShield(clan);
   Populate(state, record.joinDates);
   for (const auto& [id, points] : record.townsfolk)
@@ -151,6 +153,7 @@ void Realm::Keep() {
   record.clans = state.clans;
   record.previousWeeks = state.previousWeeks;
   record.turnedAway = state.turnedAway;
+  record.gifts = state.gifts;
   record.donationRequests = state.donationRequests;
   record.calendar = state.calendar;
   const bool chatSaved = chat.Save(), written = file.Write(WriteJson(record)) && chatSaved;

@@ -115,6 +115,15 @@ struct RealmState {
 
   std::map<std::string, std::set<std::string>> turnedAway;  // by clan: townsfolk who do not ask to join it again
 
+  // Cards that one of the townsfolk has given to players. The rest of what they do follows from the date.
+  struct Gifts {
+    int all = 0, thisWeek = 0;
+    DateTime weekEnd;
+    static constexpr auto Fields =
+        FieldList(Field("all", &Gifts::all), Field("thisWeek", &Gifts::thisWeek), Field("weekEnd", &Gifts::weekEnd));
+  };
+  std::map<std::string, Gifts> gifts;  // by public profile id
+
   std::function<void()> save = [] {};  // called before anyone is told of a change
 
   // If the clock is set back, the previous day and week continue (days.h, clans.h).

@@ -134,6 +134,8 @@ void Equip(RealmState& realm, Player& player, int number) {
   for (Card& card : progress.Cards) card.Level = progress.Level;
 }
 
+constexpr TimeSpan AgeAtStart = TimeSpan::Days(100);  // of their clans, when the realm begins
+
 Clan& ClanOf(RealmState& realm, size_t number) {
   const House& house = Houses[number];
   const std::string id = Format("{0}{1:D12}", ClanIds, number);
@@ -145,11 +147,13 @@ Clan& ClanOf(RealmState& realm, size_t number) {
   clan.Name = house.name, clan.Description = house.motto;
   clan.Icon = house.icon, clan.Background = house.background, clan.Border = house.border;
   clan.MinimumTier = house.minimumTier;
-  clan.CreationDate = DateTime::UtcNow() - TimeSpan::Days(100);
+  clan.CreationDate = DateTime::UtcNow() - AgeAtStart;
   clan.Season.SeasonId = realm.meta.SeasonRule.SeasonId;
   StartClanWeek(realm, clan);
   return clan;
 }
+
+int ShieldsADay(int number) { return 1 + number * 5 % 7; }
 
 // Sets the player's contributions to the clan's chest so far this week. Some bring more than others.
 void BringShields(RealmState& realm, const Player& player, int number) {
@@ -158,7 +162,32 @@ void BringShields(RealmState& realm, const Player& player, int number) {
   const DateTime since = std::max(clan->second.CurrentChestPeriodStartTime(), player.ClanJoinDate);
   const DateTime until = std::min(DateTime::UtcNow(), clan->second.ChestEndTime);
   const int days = until < since ? 0 : (until - since).DayPart() + 1;
-  clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
+  clan->second.ClanChestProgress[player.PublicProfileID] = days * ShieldsADay(number);
+}
+
+// How often something has happened from one day to another, both included, if it happens `aWeek` times a week.
+int Times(int aWeek, DateTime since, DateTime until) {
+  const auto before = [&](DateTime day) { return (day.Ticks() / TimeSpan::Day * aWeek + 6) / 7; };
+  return int(std::max<int64_t>(0, before(until + TimeSpan::Days(1)) - before(since)));
+}
+
+// Sets how many battles the player has won and lost and how many cards given away, this week and in all.
+void CountDeeds(RealmState& realm, Player& player, int number) {
+  constexpr TimeSpan Week = TimeSpan::Days(7);
+  const int strength = PointsByNature(number), before = strength / 12;
+  const int victories = 1 + ShieldsADay(number) * (1 + strength / 1000), cards = 3 + strength / 300 + number * 3 % 11;
+  const DateTime now = DateTime::UtcNow(), weekEnd = NextMonday(now), monday = weekEnd - Week;
+  const DateTime firstMonday = NextMonday(ClanOf(realm, 0).CreationDate + AgeAtStart) - Week;
+  const auto known = realm.gifts.find(player.PublicProfileID);
+  const RealmState::Gifts gifts = known == realm.gifts.end() ? RealmState::Gifts() : known->second;
+  PlayerStats& stats = player.Stats;
+  stats.NextWeeklyStatReset = weekEnd;
+  stats.WeeklyWins = Times(victories, monday, now);
+  stats.Wins = 3 + before + Times(victories, firstMonday, now);
+  stats.Losses = stats.Wins * 4 / 5;
+  stats.WeeklyDonated = player.ClanID.empty() ? 0 : Times(cards, std::max(monday, player.ClanJoinDate), now);
+  if (gifts.weekEnd == weekEnd) stats.WeeklyDonated += gifts.thisWeek;
+  stats.TotalDonated = before + Times(cards, firstMonday, now) + gifts.all;
 }
 
 // Every seventh of the others is in no clan either. The weaker ones are spread over the first clans, so that newcomers
@@ -182,6 +211,16 @@ void Enter(RealmState& realm, Player& player, int number) {
   if (!home) return;
   home->Members.try_emplace(id, ClanRank::Member);
   player.ClanID = home->id, player.ClanName = home->Name;
+}
+
+// The strongest of the townsfolk leads, who has the last id.
+void ChooseLeader(RealmState& realm, Clan& clan) {
+  ClanRank* strongest = nullptr;
+  for (auto& [id, rank] : clan.Members) {
+    if (rank == ClanRank::Leader) rank = ClanRank::Member;
+    if (const Account* member = realm.Find(id); member && member->bot) strongest = &rank;
+  }
+  if (strongest) *strongest = ClanRank::Leader;
 }
 
 template <class Action>
@@ -219,17 +258,18 @@ void Populate(RealmState& realm, const std::map<std::string, DateTime>& joinDate
     player->DisplayName = number < Settled ? Names[number] : NamesWithoutClan[number - Settled];
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
     Equip(realm, *player, number);
-    player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
     player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
-    player->Stats.Losses = player->Stats.Wins * 4 / 5;
     player->Stats.LastLogin = DateTime::UtcNow();
     if (const auto joined = joinDates.find(player->PublicProfileID); joined != joinDates.end())
       player->ClanJoinDate = joined->second;
     realm.Add(player).bot = true;
     Enter(realm, *player, number);
-    BringShields(realm, *player, number);
+    BringShields(realm, *player, number), CountDeeds(realm, *player, number);
   }
-  for (auto& [id, clan] : realm.clans) KeepLed(clan), CountScore(realm, clan);
+  for (auto& [id, clan] : realm.clans) {
+    if (IsTownsfolks(clan)) ChooseLeader(realm, clan);
+    KeepLed(clan), CountScore(realm, clan);
+  }
 }
 
 void SetPoints(const RealmState& realm, Player& player, int points) {
@@ -245,7 +285,7 @@ void RestorePoints(RealmState& realm) {
     const int today = points + (PointsByNature(number) - points) / Days + realm.random.Whole(-12, 13);
     SetPoints(realm, *account.player, std::max(0, today));
     account.player->Stats.LastLogin = DateTime::UtcNow();
-    BringShields(realm, *account.player, number);
+    BringShields(realm, *account.player, number), CountDeeds(realm, *account.player, number);
   });
   for (auto& [id, clan] : realm.clans) CountScore(realm, clan);
 }

@@ -105,6 +105,41 @@ TEST(Realm, ChangesOpponentsAndSparesBeginnersAndLosers) {
   }
 }
 
+TEST(Realm, TownsfolkHaveLivesOfTheirOwn) {
+  const DateTime sunday(2027, 1, 17), monday(2027, 1, 18);
+  standingClock = sunday;
+  RealmState realm;
+  Populate(realm);
+  auto& members = realm.clans.begin()->second.Members;
+  const std::string strongest = members.rbegin()->first;
+  const PlayerStats before = realm.Find(strongest)->player->Stats;
+  EXPECT_GT(before.WeeklyWins, 0);
+  members.begin()->second = ClanRank::Leader, members.rbegin()->second = ClanRank::Member;  // as in older saves
+  realm.gifts[strongest] = {.all = 5, .thisWeek = 5, .weekEnd = monday};
+  Populate(realm);
+  for (const auto& [id, rank] : members) EXPECT_EQ(rank == ClanRank::Leader, id == strongest) << id;
+  EXPECT_EQ(realm.Find(strongest)->player->Stats.WeeklyDonated, before.WeeklyDonated + 5);
+
+  standingClock = monday;
+  RestorePoints(realm);
+  const PlayerStats& now = realm.Find(strongest)->player->Stats;
+  EXPECT_GT(now.NextWeeklyStatReset, monday);
+  EXPECT_LT(now.WeeklyWins, before.WeeklyWins);
+  EXPECT_LT(now.WeeklyDonated, before.WeeklyDonated);
+  EXPECT_GT(now.Wins, before.Wins);
+  EXPECT_GT(now.TotalDonated, before.TotalDonated + 5);
+  standingClock.reset();
+
+  std::set<int> titans;
+  for (const auto& [id, account] : realm.accounts) {
+    const auto& spells = account->player->Decks.at(0).SpellCards;
+    EXPECT_EQ(std::set(spells.begin(), spells.end()).size(), spells.size()) << account->player->DisplayName;
+    for (const int card : spells)
+      if (realm.meta.GetCardRule(card)->Rarity == Rarity::Titan) titans.insert(card);
+  }
+  EXPECT_EQ(titans.size(), 11u);
+}
+
 // A player who loses the connection at the last moment comes back for the result.
 TEST(Realm, GivesReturningPlayersTheResult) {
   RealmStage s("");
@@ -166,7 +201,8 @@ TEST(Realm, HasActiveClans) {
   for (const MetaCardRule& card : s.realm.state.meta.Cards)
     if (card.CardType == CardType::Universal || card.Rarity == Rarity::Heroic || card.CardId == CardId::Swordsman)
       player.GetCardById(card.CardId, true)->Quantity = 1;
-  engine::standingSeconds += 61;  // the first request comes after a minute
+  engine::standingSeconds += 1800;  // the first request comes within half an hour
+  s.realm.state.AccountOf("a").lastCall = SecondsSinceStart();
   ClanChatConnector chat(s.engine);
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
   const auto wait = [&](const std::function<bool()>& done) {
