@@ -13,20 +13,33 @@ namespace {
 
 using Type = ClanMessageType;
 
-// In English, and in German for players whose client is in German.
-constexpr const char* Greetings[2][4] = {
-    {"Welcome!", "Good to see a new face.", "Hello! Ask if you need cards.", "Another sword for us. Welcome!"},
-    {"Willkommen!", "Schön, ein neues Gesicht.", "Hallo! Frag, wenn du Karten brauchst.", "Ein Schwert mehr für uns!"}};
-constexpr const char* Answers[2][4] = {
-    {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a duel?"},
-    {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Duell?"}};
-
+constexpr int LongestThought = 60;  // seconds before a member asks for cards
 constexpr double SecondsBetweenRequests = 1800, SecondsBetweenSearches = 60, SecondsBetweenGifts = 5;
+
+// Not if the clock has been set back since.
+bool IsWithin(TimeSpan span, DateTime since) {
+  const TimeSpan age = DateTime::UtcNow() - since;
+  return age.ticks >= 0 && age < span;
+}
+
+// As for players: they must own the card, and wait after a request and after joining a clan.
+bool MayAsk(const RealmState& realm, const Player& member, int wanted) {
+  const ClanRuleset& rules = realm.meta.clanRuleset;
+  return member.HasCard(wanted) && !IsWithin(TimeSpan::Hours(rules.ClanChangeDonationCooldown), member.ClanJoinDate) &&
+         std::ranges::none_of(realm.donationRequests, [&](const auto& entry) {
+           const ClanMessage& request = entry.second;
+           const MetaCardRule* card = realm.meta.GetCardRule(request.CardRequest);
+           return request.InitiatingPlayer == member.PublicProfileID && card &&
+                  IsWithin(TimeSpan::Hours(DonationRuleFor(card->Rarity, rules).hours), request.Date);
+         });
+}
 
 }  // namespace
 
 ClanLife::ClanLife(RealmState& realm, ClanChatServer& chat)
-    : realm(realm), chat(chat), nextRequest(SecondsSinceStart() + 60) {
+    : realm(realm),
+      chat(chat),
+      nextRequest(SecondsSinceStart() + double(realm.random.Real(0, float(SecondsBetweenRequests)))) {
   chat.onMessage = [this](const ClanMessage& message) { React(message); };
   chat.onInvitation = [this](const Account& invited, const Clan& clan) {
     if (invited.bot) JoinSoon(invited, clan);
@@ -64,7 +77,7 @@ void ClanLife::React(const ClanMessage& message) {
   const std::string id = message.id, to = message.InitiatingPlayer;
   if (message.messageType == Type::SystemNotification && message.MessageText == "ClanJoinPlayerMsg") Greet(*speaker);
   if (message.messageType == Type::Chat)
-    Somebody(message.ClanId, 3, 9, [=, this](auto& member) { Say(member, Answers, to); });
+    Somebody(message.ClanId, 6, 12, [=, this](auto& member) { Answer(member, id, to); });
   if (message.messageType == Type::DonationRequest && message.TotalDonated < message.TotalAllowed)
     Somebody(message.ClanId, 10, 60, [=, this](auto& member) { Give(member, id); });
   if (message.messageType == Type::JoinFriendlyBattle)
@@ -73,14 +86,15 @@ void ClanLife::React(const ClanMessage& message) {
 
 void ClanLife::Greet(const Account& newcomer) {
   const std::string to = newcomer.player->PublicProfileID;
-  Somebody(newcomer.player->ClanID, 4, 10, [=, this](auto& member) { Say(member, Greetings, to); });
+  Somebody(newcomer.player->ClanID, 4, 10, [=, this](auto& member) { Say(member, Topic::Newcomer, to); });
 }
 
-void ClanLife::Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act) {
+void ClanLife::Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act,
+                        const std::function<bool(const Account&)>& suits) {
   std::vector<std::string> members;
   if (const auto clan = realm.clans.find(clanId); clan != realm.clans.end())
     for (const auto& [id, rank] : clan->second.Members)
-      if (const Account* member = realm.Find(id); member && member->bot && !FightOf(realm, *member))
+      if (const Account* member = realm.Find(id); member && member->bot && !FightOf(realm, *member) && suits(*member))
         members.push_back(id);
   if (members.empty()) return;
   const std::string& chosen = members[size_t(realm.random.Whole(0, int(members.size())))];
@@ -88,11 +102,32 @@ void ClanLife::Somebody(const std::string& clanId, int from, int to, std::functi
       {SecondsSinceStart() + pace * double(realm.random.Real(float(from), float(to))), chosen, std::move(act)});
 }
 
-void ClanLife::Say(Account& member, const char* const (&lines)[2][4], const std::string& to) {
+// Answers all that the player has just said, once. Does nothing if more has been said since.
+void ClanLife::Answer(Account& member, const std::string& messageId, const std::string& to) {
+  constexpr TimeSpan Burst = TimeSpan::Minutes(1);
+  const auto& history = chat.rooms[member.player->ClanID].history;
+  Topic topic = Topic::Anything;
+  bool latest = true;
+  for (auto message = history.rbegin(); message != history.rend() && topic == Topic::Anything; ++message) {
+    if (message->messageType != Type::Chat) continue;
+    if (std::exchange(latest, false) && message->id != messageId) return;
+    if (message->InitiatingPlayer != to || !IsWithin(Burst, message->Date)) break;
+    topic = TopicOf(message->MessageText);
+  }
+  Say(member, topic, to);
+}
+
+// Says none of what has been said lately, even before the last start.
+void ClanLife::Say(Account& member, Topic topic, const std::string& to) {
   const Account* listener = realm.Find(to);
+  std::vector<std::string_view> lines = LinesOn(topic, listener && listener->language == "de");
+  const auto& history = chat.rooms[member.player->ClanID].history;
+  const size_t fewest = lines.size() / 2;
+  for (auto said = history.rbegin(); said != history.rend() && lines.size() > fewest; ++said)
+    std::erase(lines, std::string_view(said->MessageText));
   ClanMessage message;
   message.messageType = Type::Chat;
-  message.MessageText = lines[listener && listener->language == "de"][realm.random.Whole(0, 4)];
+  message.MessageText = std::string(realm.random.TakeFrom(lines));
   chat.Act(member, message);
 }
 
@@ -101,12 +136,17 @@ void ClanLife::Give(Account& member, const std::string& requestId) {
   if (request == realm.donationRequests.end()) return;
   const int count = realm.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
   member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // townsfolk always have enough
-  Donate(realm, request->second, member, count);
+  const int given = Donate(realm, request->second, member, count).cards;
+  RealmState::Gifts& gifts = realm.gifts[member.player->PublicProfileID];
+  const DateTime weekEnd = member.player->Stats.NextWeeklyStatReset;
+  if (std::exchange(gifts.weekEnd, weekEnd) != weekEnd) gifts.thisWeek = 0;
+  gifts.all += given, gifts.thisWeek += given;
 }
 
-// Requests cards that players may request, and of which a real one has copies, so that there is something to donate.
+// In each clan in which a player is online, somebody requests a card that players may request, and of which the player
+// has copies, so that there is something to donate.
 void ClanLife::AskForCards() {
-  nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
+  nextRequest = SecondsSinceStart() + SecondsBetweenRequests + LongestThought;
   for (const auto& [id, account] : realm.accounts) {
     if (account->bot || !account->IsOnline() || account->player->ClanID.empty()) continue;
     std::vector<int> cards;
@@ -116,17 +156,22 @@ void ClanLife::AskForCards() {
         cards.push_back(card.CardId);
     if (cards.empty()) continue;
     const int wanted = cards[size_t(realm.random.Whole(0, int(cards.size())))];
-    Somebody(account->player->ClanID, 0, 60, [=, this](Account& member) {
+    const auto ask = [=, this](Account& member) {
       const MetaCardRule* card = realm.meta.GetCardRule(wanted);
-      if (!card) return;
+      const bool isFirst = std::ranges::none_of(realm.donationRequests, [&](const auto& request) {
+        return request.second.ClanId == member.player->ClanID &&
+               IsWithin(TimeSpan::Seconds(SecondsBetweenRequests), request.second.Date);
+      });
+      if (!card || !isFirst) return;
       const DonationRule rule = DonationRuleFor(card->Rarity, realm.meta.clanRuleset);
       ClanMessage message;
       message.messageType = Type::DonationRequest;
       message.CardRequest = wanted;
-      member.player->GetCardById(wanted, true);
       message.TotalAllowed = ValueAt(rule.mostAskedByTier, member.player->PlayerProgress.Tier);
       chat.Act(member, message);
-    });
+    };
+    Somebody(account->player->ClanID, 0, LongestThought, ask,
+             [&](const Account& member) { return MayAsk(realm, *member.player, wanted); });
   }
 }
 

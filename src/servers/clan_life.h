@@ -4,6 +4,7 @@
 #pragma once
 
 #include "servers/clan_chat_server.h"
+#include "servers/small_talk.h"
 
 class ClanLife {
  public:
@@ -26,8 +27,11 @@ class ClanLife {
   void SeekClans();
   void JoinSoon(const Account& newcomer, const Clan& clan);
   // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.
-  void Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act);
-  void Say(Account& member, const char* const (&lines)[2][4], const std::string& to);
+  void Somebody(
+      const std::string& clanId, int from, int to, std::function<void(Account&)> act,
+      const std::function<bool(const Account&)>& suits = [](auto&) { return true; });
+  void Answer(Account& member, const std::string& messageId, const std::string& to);
+  void Say(Account& member, Topic topic, const std::string& to);
   void Give(Account& member, const std::string& requestId);
   void Fight(Account& member, const std::string& offerId);
 
