@@ -264,7 +264,8 @@ void UnitVisualizer::FitToSimulation() {
   if (Time().game > attackBegan && IsStriking(attackUnderWay) && modelAnimator->State() == attackClip->name &&
       modelAnimator->Part() < hit->at) {
     const float played = float(Time().game - attackBegan) - Time().gameStep;  // without the current frame
-    part -= modelAnimator->Part(), until = std::max(until - played * gameSpeed, 0.001f);
+    const bool isDue = unit->unitAttack->PhaseOf(attackUnderWay) == battle::AttackPhase::FinishingAttack;
+    part -= modelAnimator->Part(), until = isDue ? 0.001f : std::max(until - played * gameSpeed, 0.001f);
     After(until / gameSpeed, [this] { FitToSimulation(); });  // what follows the hit has its usual speed
   }
   modelAnimator->SetClipSpeed(attackClip->name, Clamp(part * attackClip->seconds / until * gameSpeed, 0.2f, 10));
