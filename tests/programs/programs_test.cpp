@@ -93,7 +93,7 @@ const Job Texts[] = {
     // A seed means the same battle with any compiler.
     {"bots",
      R"(headless-battle bots --seed 8801 --rules "$BATTLES/rules.json")",
-     {"seed 8801 winner 0 frames 4800 hash 18031415225643672431"}},
+     {"seed 8801 winner 0 frames 4800 hash 811776644471628888"}},
     {"impossible_rules",
      R"(sed 's/"CastleUnit":[0-9]*/"CastleUnit":999/' "$BATTLES/rules.json" > rules.json; )"
      R"(headless-battle bots --rules rules.json 2>&1; echo "code $?")",

@@ -140,12 +140,11 @@ void Activation::OnOwnSpawns(std::function<void(Unit&)> action) {
 void Activation::Berserk() {
   OnOwnSpawns([&context = context, damage = Stat("damageMultiplierIncrease"),
                speed = Stat("moveSpeedMultiplierIncrease"), duration = Stat("effectDuration")](Unit& unit) {
-    auto* berserk = context.Make<BerserkUnitEffect>();
-    berserk->damageMultiplierIncrease = damage;
-    berserk->moveSpeedMultiplierIncrease = speed;
-    berserk->millisecondsTillEffectExpires = duration;
-    unit.AddIntrinsicEffect(berserk);
-    unit.unitLife->RemoveDamageImmune();  // the rune does not make units invulnerable
+    auto* rage = context.Make<RageEffect>();
+    rage->damageMultiplierIncrease = damage;
+    rage->moveSpeedMultiplierIncrease = speed;
+    rage->millisecondsTillEffectExpires = duration;
+    unit.AddIntrinsicEffect(rage);
   });
 }
 

@@ -34,7 +34,6 @@ void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// Known quirk: if the building is interrupted while it reopens, it stays in that mode and never attacks again.
 void AntiAirBuildingAttack::StartAttackIfTargetsInRange(Unit& unit) {
   if (attackMode == Open) {
     for (Unit& flyer : UnitsAround(unit, overlapCircle, unit.numbers.attacks[Open].range, isTargetFlying)) {
@@ -71,9 +70,13 @@ void AntiAirBuildingAttack::HandleHealthChange(Unit& unit) {
 
 void AntiAirBuildingAttack::AttackLaunched(Unit& unit) {
   if (attackMode == Open) LaunchMissiles(unit);
+  ChangeDamageTaken(unit);
+  if (currentTarget) ShowAttackHitTarget(unit, attackMode, currentTarget);
+}
+
+void AntiAirBuildingAttack::ChangeDamageTaken(Unit& unit) {
   if (attackMode == Shut) unit.unitLife->AddDamageDivisor(antiAirBuildingStat->damageTakenMultiplierDecrease);
   if (attackMode == Reopening) unit.unitLife->SubtractDamageDivisor(antiAirBuildingStat->damageTakenMultiplierDecrease);
-  if (currentTarget) ShowAttackHitTarget(unit, attackMode, currentTarget);
 }
 
 // Distributes the missiles over all flyers in range.
@@ -95,6 +98,11 @@ void AntiAirBuildingAttack::AttackFinished(Unit&) {
   if (attackMode == Reopening) attackMode = Open;
 }
 
-void AntiAirBuildingAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, attackMode); }
+// If the building was closing or reopening, that is complete.
+void AntiAirBuildingAttack::AttackInterrupted(Unit& unit) {
+  ShowAttackInterrupted(unit, attackMode);
+  if (currentAttackPhase == AttackPhase::StartingAttack) ChangeDamageTaken(unit);
+  AttackFinished(unit);
+}
 
 }  // namespace battle

@@ -28,6 +28,7 @@ class AntiAirBuildingAttack final : public BaseAttack {
   void ChangeMode(Unit& unit, AttackMode mode);
   void AttackLaunched(Unit& unit) override;
   void LaunchMissiles(Unit& unit);
+  void ChangeDamageTaken(Unit& unit);
   void AttackFinished(Unit& unit) override;
   void AttackInterrupted(Unit& unit) override;
 

@@ -319,9 +319,9 @@ TEST_F(UnitPictures, OnlyABerserkerLooksDifferentWhenItGoesBerserk) {  // a rune
       return std::tuple(body->Number("AnimMode"), body->Playing("Close"), body->Playing("Spawn"));
     };
     const auto before = stance();
-    auto* berserk = stage.context.Make<battle::BerserkUnitEffect>();
-    berserk->millisecondsTillEffectExpires = 1000;
-    unit.AddIntrinsicEffect(berserk);
+    auto* rage = stage.context.Make<battle::RageEffect>();
+    rage->millisecondsTillEffectExpires = 1000;
+    unit.AddIntrinsicEffect(rage);
     stage.Run(0.2);
     EXPECT_EQ(stance() != before, std::string_view(name) == "OrcBerserker") << name;
     stage.Run(1.8);

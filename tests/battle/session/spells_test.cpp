@@ -1,5 +1,7 @@
 // Every spell card on real troops, with the real rules.
 #include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/game_action_executor.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
@@ -144,20 +146,60 @@ TEST(Avalanche, HitsHarderWithEachLevel) {
   EXPECT_LT(healthLeft(4, 3, 0), healthLeft(0, 3, 0)) << "of the rune";
 }
 
-TEST(Wall, HoldsEnemiesLongerThanFriends) {
-  const auto delay = [](int unitId, int caster, bool isEnemy) {
+// The rune takes effect between the moves of a frame and its searches.
+TEST(Confusion, LetsTroopsPursueTheirTargetAfterwards) {
+  for (const int caster : {0, 1}) {
     SpellField field(caster);
-    field.Cast(CardId::Wall, {});
+    field.rules.MatchRuleset.StartRunePlayableTime = 0;
+    field.context.playerProfiles[size_t(caster)].ActiveDeck.RuneId = RuneId::Confusion;
+    field.Place(UnitId::Swordsman, true, 1, {0, 9000});
+    Unit& target = *field.Place(TitanBattle::Post, false, 1, {0, 0})[0];
+    const auto isStruckWithin = [&](int seconds) {
+      const int64_t life = target.unitLife->currentLife();
+      for (int frame = 0; frame < seconds * Second && target.unitLife->currentLife() == life; ++frame) field.Run(1);
+      return target.unitLife->currentLife() < life;
+    };
     field.Run(Second);
-    constexpr int Start = 6000;
-    const Unit& unit = *field.Place(unitId, isEnemy, 1, {0, isEnemy ? Start : -Start})[0];
-    int frames = 0;
-    while (frames < 40 * Second && (isEnemy ? -1 : 1) * field.Seen(unit.Position).Y < Start) field.Run(1), ++frames;
-    return frames;
-  };
+    field.context.gameActionExecutor->AddGameAction(
+        {.playerId = caster, .targetSimulationFrame = Second + 1, .actionType = ActionType::PlayRune});
+    field.Run(1);
+    EXPECT_TRUE(field.context.runeFactory->runePlayed[size_t(caster)]);
+    EXPECT_TRUE(isStruckWithin(15));
+    target.Position.Y += 6000;
+    EXPECT_TRUE(isStruckWithin(5)) << caster;
+  }
+}
+
+// How many frames a unit needs to pass a wall.
+int DelayByWall(int unitId, int caster, bool isEnemy, bool isBreached = false) {
+  SpellField field(caster);
+  field.Cast(CardId::Wall, {});
+  field.Run(2 * Second);
+  for (Unit* unit : std::vector(field.context.unitTracker->activePlayerUnits[size_t(caster)])) {
+    const bool isInTheMiddle = unit->Position.X >= 0 && unit->Position.X <= 2 * unit->RadiusFixed;  // two segments
+    if (isBreached && isInTheMiddle && unit->unitStats().unitId == UnitId::WallSegment)
+      unit->unitLife->TakeUnresistableDamage(*unit, unit->unitLife->currentLife());
+  }
+  constexpr int Start = 6000;
+  const Unit& unit = *field.Place(unitId, isEnemy, 1, {0, isEnemy ? Start : -Start})[0];
+  int frames = 0;
+  while (frames < 40 * Second && (isEnemy ? -1 : 1) * field.Seen(unit.Position).Y < Start) field.Run(1), ++frames;
+  return frames;
+}
+
+TEST(Wall, HoldsEnemiesLongerThanFriends) {
   for (const int unitId : {UnitId::Swordsman, UnitId::Archer, UnitId::Minotaur, UnitId::OrcThrasher})
     for (const int caster : {0, 1})
-      EXPECT_LT(delay(unitId, caster, false), delay(unitId, caster, true)) << UnitId::NameOf(unitId) << caster;
+      EXPECT_LT(DelayByWall(unitId, caster, false), DelayByWall(unitId, caster, true))
+          << UnitId::NameOf(unitId) << caster;
+}
+
+TEST(Wall, HoldsNobodyForLongOnceItIsBreached) {
+  for (const int unitId : {UnitId::Martyr, UnitId::Phantom, UnitId::ManaTroll, UnitId::MonkeyKing})
+    for (const int caster : {0, 1})
+      for (const bool isEnemy : {false, true})
+        EXPECT_LT(DelayByWall(unitId, caster, isEnemy, true), 15 * Second)
+            << UnitId::NameOf(unitId) << caster << isEnemy;
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Walker = 50, Heavy = 51, Vehicle = 52, ForwardOnly = 53, Watcher = 54;
 
-// Units that do not attack, and an immobile target.
+// Units that do not attack, except for the heavy one, and an immobile target.
 struct Walk : testing::Test {
   SmallBattle battle;
 
@@ -19,9 +19,9 @@ struct Walk : testing::Test {
       keywords.Move = move;
     };
     add(Walker, "", {{"stopMovementDuration", 100}});
-    add(Heavy, "", {{"movementSpeed", 0}, {"repositioningDuration", 500}});
     add(Vehicle, "Vehicle", {{"turnSpeed", 0}});
     add(ForwardOnly, "ForwardOnly", {{"turnSpeed", 0}});
+    battle.AddUnit(Heavy, {{"movementSpeed", 0}, {"repositioningDuration", 500}});  // finds its target in each frame
     battle.AddUnit(Watcher).Face = "TargetAlways";
     battle.Start();
   }

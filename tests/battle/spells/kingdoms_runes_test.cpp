@@ -162,7 +162,7 @@ TEST(Runes, AffectUnitsSpawnedMeanwhile) {
   battle.Start();
   battle.Activate(4, {{"damageMultiplierIncrease", 500},
                       {"moveSpeedMultiplierIncrease", 0},
-                      {"effectDuration", 9000},
+                      {"effectDuration", 400},
                       {"duration", 200}});
   battle.Activate(5, {{"baseDamagePerTick", 1000}, {"radius", 3000}, {"duration", 200}});
   Unit& own = battle.Spawn(0, SpellBattle::Post, {0, 0});
@@ -173,6 +173,9 @@ TEST(Runes, AffectUnitsSpawnedMeanwhile) {
   battle.Run(10);
   EXPECT_EQ(Life(enemy), 1000000 - 1331);
   EXPECT_TRUE(battle.Spawn(0, SpellBattle::Post, {5000, 0}).unitEffects.empty());
+  EXPECT_EQ(own.AdjustDamageDealt(1000), 1000);
+  own.unitLife->SetDamageImmune();
+  EXPECT_TRUE(own.unitLife->isDamageImmune()) << "the rune takes away nothing that it has not given";
 }
 
 TEST(Runes, SpawnUnitsOverTime) {

@@ -1,8 +1,10 @@
 #include "battle/titans/special_abilities.h"
 
+#include "battle/titans/anti_air_building.h"
 #include "battle/titans/monkey_king.h"
 #include "battle/titans/warlock.h"
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "catalogue/units.h"
 #include "tests/battle/titans/titan_battle.h"
 
@@ -132,6 +134,29 @@ TEST(Boar, StrikesATowerBesideTwoOthers) {
   }
 }
 
+TEST(Crowds, StepAsideUntilNearlyAllStrikeTheTower) {
+  for (const int unitId : {UnitId::Swordsman, UnitId::Werewolf, UnitId::Minotaur})
+    for (const int player : {0, 1}) {
+      int idle = 0;
+      for (int start = -6000; start <= 6000; start += 2000) {
+        TitanBattle battle;
+        battle.Start();
+        for (Unit* tower : {battle.context.redForeTowerUnit, battle.context.blueForeTowerUnit})
+          tower->unitLife->SetDamageImmune();
+        const int ahead = player == 0 ? 1 : -1;
+        std::deque<Notices> units;
+        for (const int x : {0, -1500, 1500, -3000, 3000}) {
+          Unit& unit = battle.Spawn(player, unitId, Vector2Fixed(start + x, 8000) * ahead);
+          unit.unitLife->SetDamageImmune();
+          units.emplace_back(unit);
+        }
+        battle.Run(600);
+        for (Notices& unit : units) idle += unit.Take().find("hit") == std::string::npos;
+      }
+      EXPECT_LE(idle, 4) << UnitId::NameOf(unitId) << " of player " << player;
+    }
+}
+
 TEST(Valkyrie, CanBeStruckFromTheGroundOnceItHasLanded) {
   TitanBattle battle;
   constexpr int Guard = 910;
@@ -185,6 +210,47 @@ TEST(AntiAirBuilding, ShootsAtFlyersUntilAnotherUnitHitsIt) {
   EXPECT_LT(building.unitLife->currentDamageMultiplier(), taken);
   EXPECT_EQ(runUntil("hit2"), "mode2 hit2 ");
   EXPECT_EQ(building.unitLife->currentDamageMultiplier(), taken);
+}
+
+TEST(AntiAirBuilding, CompletesAChangeThatIsInterrupted) {
+  constexpr int UntilOpen = 60;  // in frames
+  for (int moment = 0; moment <= UntilOpen; ++moment) {
+    TitanBattle battle;
+    battle.Change(UnitId::AntiAirBuilding, "defenseCooldownDuration", {1000});
+    Unit& building = battle.Start().Spawn(0, UnitId::AntiAirBuilding, {0, 0});
+    Unit& flyer = battle.Spawn(1, TitanBattle::FlyingPost, {0, 2000});
+    Unit& walker = battle.Spawn(1, TitanBattle::Post, {0, -2000});
+    const int64_t taken = building.unitLife->currentDamageMultiplier();
+    SimpleDamage::ApplyDamageBasedOnTargetType(walker, building);
+    battle.Run(moment);
+    battle.context.extensions.effects->Freeze(building, 100);
+    const bool isShut =
+        static_cast<AntiAirBuildingAttack&>(*building.unitAttack).attackMode != AntiAirBuildingAttack::Open;
+    EXPECT_EQ(building.unitLife->currentDamageMultiplier() < taken, isShut) << moment;
+    const int64_t life = flyer.unitLife->currentLife();
+    battle.Run(2 * UntilOpen);
+    EXPECT_EQ(building.unitLife->currentDamageMultiplier(), taken) << moment;
+    EXPECT_LT(flyer.unitLife->currentLife(), life) << moment;
+  }
+}
+
+TEST(OrcBerserker, HasItsOwnRageAlsoUnderTheRune) {
+  for (const bool isUnderTheRune : {false, true}) {
+    TitanBattle battle;
+    battle.Start();
+    if (isUnderTheRune) battle.context.extensions.runes->ActivateRune(battle.context, 0, RuneId::Berserk, 0);
+    Unit& orc = battle.Spawn(0, UnitId::OrcBerserker, {0, 0});
+    for (const int x : {-3000, 0, 3000}) battle.Spawn(1, TitanBattle::Post, {x, 6000});
+    Notices notices(orc);
+    int leaps = 0, safe = 0;
+    for (int frame = 0; frame < 100; ++frame) {
+      battle.Run(1);
+      leaps += notices.Take().find("start1") != std::string::npos;
+      safe += orc.unitLife->isDamageImmune();
+    }
+    EXPECT_EQ(leaps, 1) << isUnderTheRune;
+    EXPECT_EQ(safe, 3 * 20 - 1) << isUnderTheRune;
+  }
 }
 
 TEST(Sniper, ShootsOnlyAtTargetsOfRequiredSearches) {

@@ -52,7 +52,8 @@ bool WalkMovement::ApproachTarget(Unit& self, Unit* target) {
   currentApproachTarget = target;
   desiredMovementState = MovementState::FollowingAttackOrders;
   stopping = false;
-  self.SetSeekOther(target, approachDistance);
+  const bool stepsAside = repositioning && self.SeekBehavior == GameUnit::SeekBehaviors::SeekPoint;
+  if (!stepsAside) self.SetSeekOther(target, approachDistance);
   return true;
 }
 

@@ -83,15 +83,19 @@ void DamageIncreaseEffect::Change(Unit& unit, int direction) {
     unit.unitLife->SubtractDamageDivisor(damageTakenMultiplierDecrease);
 }
 
+void RageEffect::Change(Unit& unit, int direction) {
+  ChangeMoveSpeed(unit, direction * moveSpeedMultiplierIncrease);
+  unit.AddDamageMultiplier(direction * damageMultiplierIncrease);
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleBerserk(direction > 0);
+}
+
 void BerserkUnitEffect::Change(Unit& unit, int direction) {
   if (direction > 0)
     unit.unitLife->SetDamageImmune();
   else
     unit.unitLife->RemoveDamageImmune();
-  ChangeMoveSpeed(unit, direction * moveSpeedMultiplierIncrease);
-  unit.AddDamageMultiplier(direction * damageMultiplierIncrease);
   ChangeAttackSpeed(unit, direction * attackSpeedMultiplierIncrease);
-  if (unit.unitVisualizer) unit.unitVisualizer->HandleBerserk(direction > 0);
+  RageEffect::Change(unit, direction);
 }
 
 void ValkyrieBuffEffect::Change(Unit& unit, int direction) {

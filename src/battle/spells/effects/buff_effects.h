@@ -89,13 +89,22 @@ class DamageIncreaseEffect : public BuffEffect, public IUnitSpellEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-class BerserkUnitEffect final : public BuffEffect {
+// The rage that the rune Berserk gives to all units.
+class RageEffect : public BuffEffect {
  public:
-  BerserkUnitEffect() : BuffEffect(UnitEffectId::Berserk) {}
+  RageEffect() : BuffEffect(UnitEffectId::Berserk) {}
 
   int64_t damageMultiplierIncrease = 0;
-  int64_t attackSpeedMultiplierIncrease = 0;
   int64_t moveSpeedMultiplierIncrease = 0;
+
+ protected:
+  void Change(Unit& unit, int direction) override;
+};
+
+// The Orc Berserker's own rage, in which it also strikes faster and is invulnerable.
+class BerserkUnitEffect final : public RageEffect {
+ public:
+  int64_t attackSpeedMultiplierIncrease = 0;
 
  protected:
   void Change(Unit& unit, int direction) override;

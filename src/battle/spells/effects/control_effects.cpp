@@ -74,10 +74,10 @@ void ConfusionUnitEffect::Flee(Unit& unit) {
   unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
 }
 
-// Known quirk: after its confusion, a unit may stand still for seconds.
 void ConfusionUnitEffect::EffectAdded(Unit& unit) {
   Flee(unit);
   unit.unitAttack->InterruptAttacks(unit);
+  unit.unitAttack->OnAttackSuspended(unit);
   PauseAttack(unit);
   picture.Open(effectId, unit);
 }

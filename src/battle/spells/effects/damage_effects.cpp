@@ -77,11 +77,14 @@ void WallDecayEffect::EffectAdded(Unit& unit) {
 bool WallDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   const int64_t decay = stat.millihealthRemovedPerSecond, forEach = decay * stat.friendlyDecayMultiplier / 1000;
   const bool castleIsNorth = unit.GetHomeBase().Position.Y > 0;
-  int64_t hiding = 0;
-  for (const Unit& other : UnitsAround(unit, overlapCircle, stat.friendlyDecayRadius, friends))
-    hiding +=
-        !IsBuilding(other) && (castleIsNorth ? other.Position.Y > unit.Position.Y : other.Position.Y < unit.Position.Y);
-  unit.unitLife->Crumble(unit, elapsedMilliseconds * (decay + forEach * hiding) / 1000);
+  const bool isBreached = !(unit.objectFlags() & ObjectFlags::TeamMask);
+  static constexpr FlagCheck anybody = ObjectFlags::TeamMask | ObjectFlags::OnGround;
+  int64_t count = 0;
+  for (const Unit& other : UnitsAround(unit, overlapCircle, stat.friendlyDecayRadius, isBreached ? anybody : friends)) {
+    const bool hides = castleIsNorth ? other.Position.Y > unit.Position.Y : other.Position.Y < unit.Position.Y;
+    count += !IsBuilding(other) && (isBreached || hides);
+  }
+  unit.unitLife->Crumble(unit, elapsedMilliseconds * (decay + forEach * count) / 1000);
   return true;
 }
 

@@ -78,7 +78,8 @@ class DecayEffect : public IUnitEffect {
   const DecayingLifeStat* stat = nullptr;
 };
 
-// Reduces the health of a wall, faster for each allied troop between the wall and their castle.
+// Reduces the health of a wall, faster for each allied unit between the wall and their castle. Once the wall is
+// breached, the rest belongs to nobody, and every unit beside it counts.
 class WallDecayEffect : public IUnitEffect {
  public:
   explicit WallDecayEffect(const WallDecayLifeStat& stat) : stat(stat) {}
