@@ -8,26 +8,20 @@
 namespace {
 
 // By these a topic is recognised. The first that is found counts.
-constexpr struct {
-  std::string_view words;
-  Topic topic;
-} Signs[] = {
-    {" good to see", Topic::Hello},  {" nice to see", Topic::Hello},  {" bye", Topic::Bye},
-    {" goodbye", Topic::Bye},        {" good night", Topic::Bye},     {" see you", Topic::Bye},
-    {" see ya", Topic::Bye},         {" cya ", Topic::Bye},           {" gotta go", Topic::Bye},
-    {" have to go", Topic::Bye},     {" tschüs", Topic::Bye},         {" tschau", Topic::Bye},
-    {" ciao", Topic::Bye},           {" gute nacht", Topic::Bye},     {" muss los", Topic::Bye},
-    {" muss weg", Topic::Bye},       {" bis bald", Topic::Bye},       {" bis dann", Topic::Bye},
-    {" bis morgen", Topic::Bye},     {" bis später", Topic::Bye},     {" bis nachher", Topic::Bye},
-    {" mach s gut", Topic::Bye},     {" machs gut", Topic::Bye},      {" macht s gut", Topic::Bye},
-    {" sei dank", Topic::Anything},  {" no thank", Topic::Anything},  {" nein danke", Topic::Anything},
-    {" thank", Topic::Thanks},       {" thx", Topic::Thanks},         {" ty ", Topic::Thanks},
-    {" danke", Topic::Thanks},       {" dank ", Topic::Thanks},       {" merci", Topic::Thanks},
-    {" hello", Topic::Hello},        {" hi ", Topic::Hello},          {" hey", Topic::Hello},
-    {" good morning", Topic::Hello}, {" good evening", Topic::Hello}, {" how are you", Topic::Hello},
-    {" hallo", Topic::Hello},        {" moin", Topic::Hello},         {" servus", Topic::Hello},
-    {" grüß", Topic::Hello},         {" guten tag", Topic::Hello},    {" guten morgen", Topic::Hello},
-    {" guten abend", Topic::Hello},  {" wie geht", Topic::Hello},
+const std::vector<std::pair<Topic, std::vector<std::string_view>>> Signs = {
+    {Topic::Anything, {" i see you ", " you re welcome", " your welcome", " no thank", " nein danke"}},
+    {Topic::Hello, {" good to see", " nice to see"}},
+    {Topic::Bye, {" bye",        " goodbye",   " good night",   " see you ",        " see ya",
+                  " cya ",       " gotta go",  " i have to go", " have a nice day", " have a good day",
+                  " tschüs",     " tschau",    " ciao",         " gute nacht",      " muss los ",
+                  " bis bald",   " bis dann",  " bis morgen",   " bis später",      " bis nachher",
+                  " mach s gut", " machs gut", " macht s gut",  " schönen abend",   " schönen tag"}},
+    {Topic::Thanks,
+     {" thanks", " thank you", " thx", " ty ", " cheers ", " danke", " vielen dank", " besten dank", " merci "}},
+    {Topic::Hello,
+     {" hello", " hi ", " hey ", " good morning", " good evening", " how are you", " welcome", " hallo ", " moin",
+      " servus", " grüß", " guten tag", " guten morgen", " guten abend", " wie geht s ", " wie gehts ",
+      " wie geht es dir", " wie geht es euch", " willkommen"}},
 };
 
 // Those on anything suit a question, a boast and a complaint alike, and promise nothing.
@@ -107,8 +101,9 @@ std::string WordsOf(std::string_view text) {
 
 Topic TopicOf(std::string_view message) {
   const std::string words = WordsOf(message);
-  for (const auto& sign : Signs)
-    if (words.find(sign.words) != words.npos) return sign.topic;
+  for (const auto& [topic, signs] : Signs)
+    for (const std::string_view sign : signs)
+      if (words.find(sign) != words.npos) return topic;
   return Topic::Anything;
 }
 

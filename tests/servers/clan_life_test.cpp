@@ -51,7 +51,9 @@ TEST(ClanLife, AnswersOnceAndToThePoint) {
       {"en", {"thx", "gotta go"}, Topic::Bye},
       {"en", {"What beats a Phantom?"}, Topic::Anything},
       {"de", {"Vielen Dank für die Karten"}, Topic::Thanks},
-      {"de", {"Gott sei Dank, gewonnen"}, Topic::Anything},
+      {"en", {"I see your point"}, Topic::Anything},
+      {"en", {"WELCOME, Nadja!"}, Topic::Hello},
+      {"de", {"Wie geht das mit den Runen?"}, Topic::Anything},
       {"de", {"Tschüss, bis morgen!"}, Topic::Bye},
   };
   std::string latest;
