@@ -100,6 +100,13 @@ const Job Texts[] = {
      {"Unit 999 has no rule\ncode 2\n"}},
     {"balance", "headless-battle balance lengths --count 1", {"| levels |", "| 16 to 20 |"}},
     {"days", "headless-battle days --count 1 --battles 2", {"day battles wins", "\n  1       2 "}},
+    // A copy of a built project builds itself, not the first one, even if two terminals start at once.
+    {"compile",
+     R"(project="$BATTLES/../../../.."; mkdir first; cp "$project/compile" "$project/CMakePresets.json" first; )"
+     R"(ln -s /bin/true first/install; printf 'project(game NONE)\nadd_custom_target(game ALL COMMAND mkdir busy )"
+     R"(COMMAND sleep 0.3 COMMAND rmdir busy COMMAND pwd)' > first/CMakeLists.txt; first/compile release && )"
+     R"(cp -r first copy && { copy/compile release & copy/compile release && wait $!; })",
+     {"/copy/build/release\n"}},
     {"censor", "workbench censor bullshit '*ttle*'", {"********  (no name)", "would hide en Battle: Ba****"}},
 };
 
