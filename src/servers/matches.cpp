@@ -99,7 +99,7 @@ void CountForChallenge(RealmState& realm, const std::string& id, Player& player,
   const ChallengeRule* rule = realm.challenges.FindChallenge(id);
   if (!rule || state.id != id || state.Complete) return;
   ++(won ? state.Wins : state.Losses);
-  Rate(player, won);
+  if (rule->overrideDecks.empty()) Rate(player, won);  // a lent deck says nothing about the player's own cards
   state.Complete = reward.ChallengeCompleted = rule->IsOver(state);
   for (const OneTimeChallengeRewardRule& once : rule->OneTimeRewards) {
     const std::string key = rule->Id + "-->" + std::to_string(once.WinsRequired);
@@ -197,6 +197,7 @@ void SettleBattle(RealmState& realm, const std::string& guid, battle::BattleLog 
     log.header.playerVictoryPointDelta[size_t(seat)] = reward.VictoryPoints;
     if (account.bot) continue;
     Count(player.Stats, won, reward.DestructionPoints);
+    player.PlayerProgress.ELO = 0;  // the points count again
     player.SevenDayLog.AddBattles(1, DateTime::UtcNow());
     RewardDestruction(realm, player, reward);
     const bool first = player.Stats.Wins == 1 && !account.given.contains("first chest");  // the tutorial gave none

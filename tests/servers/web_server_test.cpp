@@ -304,6 +304,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
 
   // After giving up, players keep what their wins have added, and a battle that is still running no longer counts.
   s.Fight("ranked", "a", "b");
+  EXPECT_EQ(player.PlayerProgress.ELO, 0) << "the player fights for points again";
   for (const int wins : {0, first}) {
     s.Get("player/" + me + "/joinchallenge/" + rule.Id);
     for (int win = 0; win < wins; ++win) {
@@ -320,7 +321,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
     for (const CardRewardObject& pile : left.Reward->CardRewards) cards += pile.Quantity;
     EXPECT_EQ(cards, wins * rule.ChestContents.CardCountPerTier);
   }
-  EXPECT_EQ(player.PlayerProgress.ELO, 0) << "the player fights for points again";
+  EXPECT_EQ(player.PlayerProgress.ELO, 0) << "while the points are recent";
 }
 
 TEST(WebServer, FollowsTheRulesOfEachChallenge) {
@@ -354,12 +355,14 @@ TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
   const auto lends = std::ranges::find_if(rules, [](const ChallengeRule& rule) { return !rule.overrideDecks.empty(); });
   ASSERT_NE(lends, rules.end());
   const Deck& lent = lends->overrideDecks[0].Deck;
+  s.realm.AccountOf("b").player->ChallengeState.id = lends->Id;
   const auto& match = s.realm.matches[s.Fight("challenge " + lends->Id, "a", "b")];
   for (const PlayerProfile& player : match.profiles)
     for (size_t i = 0; i < lent.SpellCards.size(); ++i)
       EXPECT_EQ(std::pair(player.ActiveDeck.SpellCards.at(i).CardId, player.ActiveDeck.SpellCards.at(i).Level),
                 std::pair(lent.SpellCards[i], 4));
   for (const PlayerProfile& player : match.profiles) EXPECT_EQ(player.Level, 4) << "of castle and towers";
+  EXPECT_EQ(s.realm.AccountOf("b").player->PlayerProgress.ELO, 0) << "it says nothing about the winner's own cards";
 }
 
 // Each of these victories destroys three towers.
