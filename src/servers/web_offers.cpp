@@ -38,7 +38,7 @@ const std::vector<OfferPlan>& Plans() {
        "#Shop#SHOP",
        1,
        0,
-       5,
+       2,
        {},
        {.cards = {{CardId::TolvarkGolem, 1}, {CardId::UniversalCommon, 20}}}}};
   return plans;
