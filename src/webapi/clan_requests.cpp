@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/letters.h"
+#include "core/alphabet.h"
 #include "replies/clan_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/daily_requests.h"
@@ -18,27 +18,7 @@ const char* NameOf(ClanRecruitmentType type) {
   return Names[std::clamp(int(type), 0, 2)];
 }
 
-// Ignores case and the diacritics of Latin letters.
-std::string SortKey(const std::string& name) {
-  static constexpr std::string_view Plain =  // from U+00C0 on
-      "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
-      "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiiiiijjkkklllllll"
-      "lllnnnnnnnnnoooooooorrrrrrssssssssttttttuuuuuuuuuuuuwwyyyzzzzzzs";
-  std::string out;
-  for (size_t i = 0; i < name.size(); ++i) {
-    const auto lead = uint8_t(name[i]);
-    const size_t mark = i + 1 < name.size() && lead >= 0xC3 && lead <= 0xC5
-                            ? size_t(lead - 0xC3) * 64 + (uint8_t(name[i + 1]) & 0x3F)
-                            : Plain.size();
-    if (mark < Plain.size())
-      out += Plain[mark], ++i;
-    else
-      out += ToLower(name[i]);
-  }
-  return out;
-}
-
-bool ComesBefore(const std::string& a, const std::string& b) { return SortKey(a) < SortKey(b); }
+bool ComesBefore(const std::string& a, const std::string& b) { return PlainLetters(a) < PlainLetters(b); }
 
 ReplyAction FindsClans(ClanSearchSortOrder sorting, Got<std::vector<Clan>> found) {
   return [=](const HttpReply& reply) {

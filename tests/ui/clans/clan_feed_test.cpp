@@ -3,8 +3,10 @@
 
 #include "catalogue/cards.h"
 #include "core/format.h"
+#include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
+#include "ui/clans/find/choices.h"
 #include "ui/clans/find/clan_filters.h"
 
 namespace {
@@ -170,6 +172,15 @@ TEST(ClanFilters, ReadTypedNumbers) {
   for (const char* key : {"_Any", "_International", "Continent_EU", "Country_FR"})
     EXPECT_EQ(ClanRegion::Of(key).Key(), key);
   EXPECT_EQ(ClanRegion::Of("Moon_X").Key(), "_International");
+}
+
+TEST(ClanFilters, ListCountriesByTheirNameInThePlayersLanguage) {
+  Texts::Instance().SetLanguage("de");
+  std::string shown;
+  const Regions regions = RegionsOfClans(true);
+  for (const size_t place : {0u, 1u, 2u, 7u, 8u, 9u, 10u, 11u}) shown += regions[place].second + " ";
+  EXPECT_EQ(shown, "Überall International Afrika Südamerika Afghanistan Ägypten Ålandinseln Albanien ");
+  Texts::Instance().SetLanguage("en");
 }
 
 }  // namespace

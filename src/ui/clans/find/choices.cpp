@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/parts/subject.h"
+#include "core/alphabet.h"
 #include "core/texts.h"
 #include "ui/kit/flow.h"
 #include "ui/kit/popup.h"
@@ -81,6 +82,9 @@ void LetPick(Stepper& stepper, const std::string& title) {
 
 Regions RegionsOfClans(bool withAnywhere) {
   Regions all = GetLocationCodeStrings();
+  const auto isCountry = [](const auto& region) { return region.first.starts_with("Country_"); };
+  std::ranges::sort(std::ranges::find_if(all, isCountry), all.end(), {},
+                    [](const auto& region) { return PlainLetters(region.second); });
   if (withAnywhere) all.insert(all.begin(), {"_Any", Localised("_Any")});
   return all;
 }
