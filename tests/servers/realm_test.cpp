@@ -114,6 +114,7 @@ TEST(Realm, TownsfolkHaveLivesOfTheirOwn) {
   const std::string strongest = members.rbegin()->first;
   const PlayerStats before = realm.Find(strongest)->player->Stats;
   EXPECT_GT(before.WeeklyWins, 0);
+  for (const auto& [id, clan] : realm.clans) EXPECT_NE(MottoOf(clan, "de"), MottoOf(clan, "en")) << clan.Name;
   members.begin()->second = ClanRank::Leader, members.rbegin()->second = ClanRank::Member;  // as in older saves
   realm.gifts[strongest] = {.all = 5, .thisWeek = 5, .weekEnd = monday};
   Populate(realm);
