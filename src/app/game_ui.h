@@ -3,9 +3,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "core/only_one.h"
+#include "engine/geometry/geometry.h"
 #include "engine/object/engine.h"
 #include "engine/time/routine.h"
 
@@ -29,9 +31,8 @@ class IGameUI {
 // The battle screen, as the shell and the coordinators use it.
 class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
  public:
-  // A finger on the lane, not on a card or a button: the camera follows it.
-  bool playfieldClickDown = false;  // it was just put down, and has not moved yet
-  bool playfieldClick = false;      // it is down
+  // Where a finger was put down on the lane, not on a card or a button. While it is there, the camera follows it.
+  std::optional<Vec2> playfieldClick;
 
   virtual void ResetUI() {}           // after a battle
   virtual void OnContextRemoved() {}  // the displayed battle is gone, or the other player's side is shown

@@ -133,7 +133,7 @@ void GameplayUI::OnContextRemoved() {
   parts.inGame->SetActive(false);
   parts.replayControls->ShowControls(false);
   parts.trainerControls->ShowControls(false);
-  playfieldClick = playfieldClickDown = false;
+  playfieldClick.reset();
   seat = {};
 }
 

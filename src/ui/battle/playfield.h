@@ -11,9 +11,9 @@ class Playfield final : public Control, public IPressable, public IDraggable {
   Ref<IGameplayUI> screen;
 
  private:
-  void Pressed(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = true; }
-  void Released(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = false; }
-  void DragBegan(const Touch&) override { screen->playfieldClick = true, screen->playfieldClickDown = false; }
-  void DragEnded(const Touch&) override { screen->playfieldClick = false; }
+  void Pressed(const Touch& touch) override { screen->playfieldClick = touch.start; }
+  void Released(const Touch&) override { screen->playfieldClick.reset(); }
+  void DragBegan(const Touch& touch) override { screen->playfieldClick = touch.start; }
+  void DragEnded(const Touch&) override { screen->playfieldClick.reset(); }
   void Tapped(const Touch& touch) override { tapped.Raise(touch.position); }
 };

@@ -242,13 +242,12 @@ TEST_F(BattleField, DraggingMovesTheGroundWithTheFingerAndThenGlides) {
   const Vec2 from{360, 900}, to{360, 700};
   const auto ground = [&](Vec2 at) { return eye.theCamera->Through(at).AtHeight(0)->z; };
   const float grabbed = ground(from);
-  screen.playfieldClickDown = true;
+  screen.playfieldClick = from;
   stage.Press(from);
-  screen.playfieldClickDown = false, screen.playfieldClick = true;
   for (int i = 1; i <= 5; ++i) stage.engine.interface.pointer.Move(Mix(from, to, float(i) / 5)), stage.Frame();
   EXPECT_NEAR(ground(to), grabbed, 0.3f);
   const float released = eye.place.position.z;
-  screen.playfieldClick = false;
+  screen.playfieldClick.reset();
   stage.Release(to);
   stage.Run(0.5);
   EXPECT_GT(eye.place.position.z, released + 1);
@@ -320,11 +319,10 @@ TEST_F(BattleField, TheWheelScrollsAndAPressStopsTheGlideUnlessScrollingIsLocked
       return (eye.place.position.z - from) * (player ? -1 : 1);
     };
     const auto fling = [&] {
-      screen.playfieldClickDown = true;
+      screen.playfieldClick = {360, 900};
       stage.Press({360, 900});
-      screen.playfieldClickDown = false, screen.playfieldClick = true;
       for (int i = 1; i <= 4; ++i) pointer.Move({360, 900 - 25.0f * float(i)}), stage.Frame();
-      screen.playfieldClick = false;
+      screen.playfieldClick.reset();
       stage.Release({360, 800});
     };
     pointer.Move({360, 640});
@@ -337,10 +335,10 @@ TEST_F(BattleField, TheWheelScrollsAndAPressStopsTheGlideUnlessScrollingIsLocked
       EXPECT_EQ(moved(0.1) > 0.5f, !locked);
     }
     fling();
-    screen.playfieldClickDown = true;
+    screen.playfieldClick = {360, 900};
     stage.Press({360, 900});
-    screen.playfieldClickDown = false;
     EXPECT_NEAR(moved(0.3), 0, 0.01f);
+    screen.playfieldClick.reset();
     stage.Release({360, 900});
   }
 }

@@ -13,9 +13,10 @@ struct Lane : Duel {
 
 TEST(BattleCamera, KeepsTheGroundUnderTheFingerAndGlidesOn) {
   Lane lane;
-  lane.finger.Press({360, 900}), lane.Frame();
+  lane.finger.Move({360, 900}), lane.Frame();
   const float grabbed = lane.GroundUnderFinger();
-  for (float y = 900; y > 500; y -= 40) lane.finger.Move({360, y}), lane.Frame();
+  lane.finger.Press({360, 900});  // and already moves on in the same frame
+  for (float y = 860; y > 500; y -= 40) lane.finger.Move({360, y}), lane.Frame();
   EXPECT_NEAR(lane.GroundUnderFinger(), grabbed, 0.3f);
   const LaneMap& map = *KingdomMinimapVisualizer::Of(0)->map;
   const float released = lane.Z();

@@ -57,7 +57,7 @@ void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) {
 // ---- Input
 
 void TolvarkCameraControl::EachFrame() {
-  if (Grabbed() || Dragged()) return;
+  if (Dragged()) return;
   if (std::exchange(applyVelocityOnRelease, false)) {
     zVelocity = std::accumulate(previousDragVelocities.begin(), previousDragVelocities.end(), 0.0f) /
                 float(previousDragVelocities.size());
@@ -70,28 +70,21 @@ bool TolvarkCameraControl::TakesTouches() const {
   return !scrollingDisabled && theCamera->Area().Contains(engine.interface.pointer.position);
 }
 
-std::optional<Vec3> TolvarkCameraControl::GroundUnderPointer() const {
-  return theCamera->Through(engine.interface.pointer.position).AtHeight(0);
-}
-
-// Without a battle screen, which would know whether the lane was touched, every touch counts.
-bool TolvarkCameraControl::Grabbed() {
-  const IGameplayUI* screen = Screen();
-  const bool onLane = !screen || screen->playfieldClickDown;
-  if (!engine.interface.pointer.wentDown || !onLane || !TakesTouches()) return false;
-  if (const auto ground = GroundUnderPointer()) dragOriginWorld = *ground;
-  zVelocity = 0;
-  return true;
-}
-
-// Keeps the point of the ground that was grabbed under the finger.
+// Keeps the point of the ground that was grabbed under the finger. Without a battle screen, which would know whether
+// the lane was touched, every touch counts.
 bool TolvarkCameraControl::Dragged() {
+  const Pointer& pointer = engine.interface.pointer;
   const IGameplayUI* screen = Screen();
   const bool onLane = !screen || screen->playfieldClick;
-  if (!engine.interface.pointer.down || !onLane || !TakesTouches()) return false;
-  const auto ground = GroundUnderPointer();
-  if (!ground) return true;
-  const float way = dragOriginWorld.z - ground->z;
+  if (!pointer.down || !onLane || !TakesTouches()) return dragOriginWorld.reset(), false;
+  const auto groundAt = [&](Vec2 at) { return theCamera->Through(at).AtHeight(0); };
+  if (!dragOriginWorld || pointer.wentDown) {  // a quick finger has already moved on since it was put down
+    dragOriginWorld = groundAt(pointer.wentDown && screen ? *screen->playfieldClick : pointer.position);
+    zVelocity = 0;
+  }
+  const auto ground = groundAt(pointer.position);
+  if (!ground || !dragOriginWorld) return true;
+  const float way = dragOriginWorld->z - ground->z;
   std::shift_right(previousDragVelocities.begin(), previousDragVelocities.end(), 1);
   previousDragVelocities[0] = 0;
   if (std::abs(way) > LeastDragStep) {

@@ -56,7 +56,6 @@ class TolvarkCameraControl final : public BaseCameraControl {
  private:
   void WhenCreated() override;
   void EachFrame() override;
-  bool Grabbed();
   bool Dragged();
   void Glide();
   void Follow();
@@ -66,13 +65,12 @@ class TolvarkCameraControl final : public BaseCameraControl {
   void NotifyTutorial();
   bool TakesTouches() const;  // the pointer is over its picture, and scrolling is enabled
   IGameplayUI* Screen() const { return gameplayUI ? gameplayUI.Get() : IGameplayUI::Now(); }
-  std::optional<Vec3> GroundUnderPointer() const;
   Vec3 Bounded(Vec3 position) const;
   Routine Shake(float duration, float speed, float magnitude);
   Routine NotifyOnArrival(std::function<void()> arrived);
 
   Vec3 chaseObject;  // the position it is moving to
-  Vec3 dragOriginWorld;
+  std::optional<Vec3> dragOriginWorld;            // the point of the ground that the finger holds
   std::array<float, 3> previousDragVelocities{};  // latest first
   bool applyVelocityOnRelease = false;
   bool scrollingDisabled = false;
