@@ -18,7 +18,7 @@ constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
 constexpr float AboveFinger = 60, DragThreshold = 50;
 constexpr double QuickFlick = 0.25;
 // Fractions of the screen's height.
-constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f, PutBackBelow = 0.18f;
+constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f, PutBackBelow = 0.18f;  // the last if the tray is there
 
 constexpr float ReadySteps = 24;  // the shade changes in steps, to avoid redrawing it in every frame
 
@@ -182,7 +182,8 @@ void CardUI::Dragged(const Touch& touch) {
   passedDragThreshold |= (lastPos - dragStartPos).Length() > threshold;
   const float height = touch.position.y / engine.interface.screen.size.y;
   draggingUp = height > ScrollUpFrom, draggingDown = height < ScrollDownBelow;
-  dragCancel = (height < PutBackBelow || hand->tray->IsUnder(touch.position)) && !Guided();
+  const float putBackBelow = hand->tray->IsBesideLane() ? 0 : PutBackBelow;
+  dragCancel = (height < putBackBelow || hand->tray->IsUnder(touch.position)) && !Guided();
 }
 
 void CardUI::EachFrame() {

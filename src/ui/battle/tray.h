@@ -22,6 +22,7 @@ class Tray final : public Widget {
   void SetOver(bool over);
   Ref<Rect> shade;  // covers the cards in a replay, which can't be played
 
+  bool IsBesideLane() const { return beside > 0; }
   bool IsUnder(Vec2 screen) const;  // excludes the edge of the tray, but not places beyond the screen's
 
  private:

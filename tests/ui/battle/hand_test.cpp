@@ -41,6 +41,24 @@ TEST(HandCard, ReleaseDecidesBetweenPlayAndPuttingBack) {
   }
 }
 
+TEST(HandCard, OnlyTheTrayAndTheWindowsEdgePutItBackIfTheTrayIsBesideTheLane) {
+  const struct {
+    const char* where;
+    Vec2 at;
+    bool plays;
+  } cases[] = {{"before one's own gate", {640, 40}, true},
+               {"below the window's edge", {640, -20}, false},
+               {"the tray", {1100, 60}, false}};
+  Duel duel;
+  duel.engine.interface.screen.size = {1280, 720}, duel.Run(0.1);
+  for (const auto& c : cases) {
+    duel.SetMana(10000);
+    duel.Drag(duel.MiddleOf(duel.Card(1)), c.at, 0.5);
+    EXPECT_EQ(duel.Card(1).isPlaying, c.plays) << c.where;
+    duel.Run(3);
+  }
+}
+
 TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   Duel duel;
   duel.SetMana(10000);
