@@ -69,11 +69,10 @@ bool GameInputManager::GetKeyDown(InputKey key, int player) const {
 }
 
 float GameInputManager::GetAxis(InputKey key, int player) const {
-  constexpr float Slack = 0.2f;  // dead zone, as sticks never return exactly to the centre
   const auto& bound = Bound(key, player);
   if (engine.interface.keys.Held(bound.key, bound.letter)) return 1;
   if (bound.axis == PadAxis::Count) return 0;
-  return std::max((PadOf(player).Axis(bound.axis) * bound.direction - Slack) / (1 - Slack), 0.0f);
+  return std::max(PadOf(player).Axis(bound.axis) * bound.direction, 0.0f);
 }
 
 std::string GameInputManager::NameOf(InputKey key, int player) const {

@@ -29,7 +29,7 @@ void HandUI::Bind(const Seat& to) {
 }
 
 void HandUI::Unbind() {
-  if (CardUI::currentDragObject) EndDrag(), CardUI::currentDragObject = {};
+  EndDrag(), CardUI::currentDragObject = {};
   CancelActivationUI();
   if (marks) marks->object.Destroy();
   seat = {};

@@ -35,21 +35,29 @@ Ref<Rect> AddButtonSign(Site at, size_t button) {
   return sign;
 }
 
+// A wide view also shows what lies beside the lane.
+Box LaneIn(const Camera& camera) {
+  const Box view = camera.Area();
+  const float half = std::min(view.Size().x, view.Size().y * camera.narrowest) / 2;
+  return {{view.Center().x - half, view.min.y}, {view.Center().x + half, view.max.y}};
+}
+
 }  // namespace
 
 Steering::Input Steering::OwnKeysAndPad() const {
-  constexpr float Slack = 0.2f;  // dead zone: sticks never return exactly to the middle
   const Keys& keys = engine.interface.keys;
-  const Pads::Pad& pad = engine.Use<Pads>().pads[0];
-  Input now{.plays = pad.WentDown(PadButton::RightShoulder),
-            .putsBack = pad.WentDown(PadButton::LeftShoulder),
-            .byPad = !pad.name.empty()};
-  for (int i = 0; i < int(std::size(Troops)); ++i)
-    if (keys.WentDown(Key::Place, "1234"[i]) || pad.WentDown(Troops[i])) now.troop = i;
-  for (int i = 0; i < int(std::size(Cards)); ++i)
-    if (pad.WentDown(Cards[i])) now.card = i;
-  const Vec2 stick{pad.Axis(PadAxis::LeftX), -pad.Axis(PadAxis::LeftY)};
-  if (stick.Length() > Slack) now.way = stick;
+  Input now;
+  for (const Pads::Pad& pad : engine.Use<Pads>().pads) {  // a wireless pad on its cable may be two of them
+    now.plays |= pad.WentDown(PadButton::RightShoulder);
+    now.putsBack |= pad.WentDown(PadButton::LeftShoulder);
+    now.byPad |= !pad.name.empty();
+    for (int i = 0; i < int(std::size(Troops)); ++i)
+      if (keys.WentDown(Key::Place, "1234"[i]) || pad.WentDown(Troops[i])) now.troop = i;
+    for (int i = 0; i < int(std::size(Cards)); ++i)
+      if (pad.WentDown(Cards[i])) now.card = i;
+    const Vec2 stick{pad.Axis(PadAxis::LeftX), -pad.Axis(PadAxis::LeftY)};
+    if (stick.Length() > now.way.Length()) now.way = stick;
+  }
   return now;
 }
 
@@ -81,7 +89,8 @@ void Steering::ShowSigns(bool shown) {
 
 // Moves the aim of the selected card. At the edge of the view, or without a card, it scrolls the lane instead.
 void Steering::Move(const Input& now) {
-  constexpr float Speed = 0.7f;  // screen sizes per second
+  constexpr float Speed = 0.7f;    // per second, in the same fractions as the aim
+  constexpr double RunePause = 1;  // seconds after a card, for which the button may be pressed once too often
   const Box reach{{0.06f, 0.34f}, {0.94f, 0.86f}};
   HandUI& hand = *screen->parts.hand;
   TolvarkCameraControl* const eye = TolvarkCameraControl::Of(screen->OwnSeat().playerId);
@@ -91,17 +100,18 @@ void Steering::Move(const Input& now) {
   // Otherwise the card was selected by touch.
   const bool steers = chosen >= 0 && (aimed >= 0 || now.card >= 0 || now.way != Vec2());
   if (steers) aim += now.way * (Speed * Time().unscaledStep);
-  if (now.way.y > 0 && (!steers || aim.y > reach.max.y)) eye->ScrollUp();
-  if (now.way.y < 0 && (!steers || aim.y < reach.min.y)) eye->ScrollDown();
+  if (now.way.y > 0 && (!steers || aim.y > reach.max.y)) eye->ScrollUp(now.way.y);
+  if (now.way.y < 0 && (!steers || aim.y < reach.min.y)) eye->ScrollDown(-now.way.y);
   aim = {std::clamp(aim.x, reach.min.x, reach.max.x), std::clamp(aim.y, reach.min.y, reach.max.y)};
   const int before = std::exchange(aimed, steers ? chosen : -1);
+  if (hand.DisplayedCardIndex >= 0 || now.card >= 0) lastCard = Time().unscaled;
   if (!steers) {
     if (before >= 0) hand.EndDrag();
-    if (now.plays && chosen < 0) screen->PlayRune();
+    if (now.plays && Time().unscaled > lastCard + RunePause) screen->PlayRune();
     return;
   }
   if (before != aimed) hand.BeginDrag(false), hand.ShowHint(true);
-  const Vec2 at = eye->theCamera->Area().At(aim);
+  const Vec2 at = LaneIn(*eye->theCamera).At(aim);
   hand.Aim(at, false);
   if (now.plays) hand.PlayfieldClicked(at);
   if (now.putsBack) hand.CancelActivationUI();

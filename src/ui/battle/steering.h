@@ -30,6 +30,7 @@ class Steering final : public Component {
   Ref<GameplayUI> screen;
   std::vector<Ref<Rect>> signs;
   bool signsShown = false;
-  Vec2 aim{0.5f, 0.6f};  // in fractions of the player's view
+  Vec2 aim{0.5f, 0.6f};  // in fractions of the lane's part of the view
   int aimed = -1;        // index of the card whose aim it moves; -1 if none
+  double lastCard = 0;   // when one was last selected, in unscaled time
 };

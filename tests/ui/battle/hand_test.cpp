@@ -1,10 +1,13 @@
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "core/texts.h"
 #include "engine/window/pads.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "tests/battle/presentation/senses.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/mana_bar.h"
@@ -186,10 +189,11 @@ TEST(GamePad, SelectsAimsAndPlays) {
   Duel duel;
   duel.SetMana(10000);
   Pads& pads = duel.engine.Use<Pads>();
-  const auto press = [&](PadButton button) { pads.Report(0, button, true), duel.Frame(), duel.Frame(); };
+  Pads::Pad& pad = pads.pads[1];  // any of them
+  const auto press = [&](PadButton button) { pads.Report(1, button, true), duel.Frame(), duel.Frame(); };
   const auto signs = [&] { return duel.Card(1).rect.FindAllBelow<Image>().size(); };
   const size_t without = signs();
-  pads.pads[0].name = "Any", duel.Frame();
+  pad.name = "Any", duel.Frame();
   EXPECT_GT(signs(), without) << "the card shows its button";
   press(PadButton::Up);
   EXPECT_TRUE(duel.Card(1).isStaged);
@@ -200,7 +204,7 @@ TEST(GamePad, SelectsAimsAndPlays) {
   const auto aim = [&] { return duel.Parts().hand->aimLabel->ScreenPosition(); };
   for (const float way : {1, -1}) {  // up and to the right, and back
     const Vec2 start = aim();
-    pads.pads[0].axes = {way / 2, -way}, duel.Run(0.3);
+    pad.axes = {way / 2, -way}, duel.Run(0.3);
     EXPECT_GT((aim().x - start.x) * way, 20);
     EXPECT_GT((aim().y - start.y) * way, 40);
     const float before = lane();
@@ -211,6 +215,57 @@ TEST(GamePad, SelectsAimsAndPlays) {
   EXPECT_TRUE(duel.Card(0).isPlaying);
   press(PadButton::West);
   EXPECT_TRUE(duel.Parts().spawnButtons[0]->portraitDarken->object.Active());
+  press(PadButton::Up);
+  EXPECT_TRUE(duel.Parts().hand->aimLabel->Active());
+  GameplayUI::Now()->OnContextRemoved();
+  EXPECT_FALSE(duel.Parts().hand->aimLabel->Active()) << "or the next battle would begin with it";
+}
+
+TEST(GamePad, ScrollsAsFastAsItsStickIsPushed) {
+  Duel duel;
+  const auto scrolled = [&](float x, float y) {
+    TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+    eye.SetChaseObjectPosition({}), duel.Run(3);
+    const float before = eye.place.position.z;
+    duel.engine.Use<Pads>().pads[0].axes = {x, -y}, duel.Run(1);
+    duel.engine.Use<Pads>().pads[0].axes = {}, duel.Run(2);
+    return eye.place.position.z - before;
+  };
+  const float most = scrolled(0, 1);
+  EXPECT_GT(most, 10);
+  EXPECT_NEAR(scrolled(0, -0.6f), -most / 2, most / 8);
+  EXPECT_NEAR(scrolled(0.9f, 0.2f), 0, 0.1f) << "sideways";
+}
+
+TEST(GamePad, AimsAtTheLaneInAnyWindow) {
+  for (const Vec2 size : {Vec2{720, 1280}, {1280, 720}}) {
+    Duel duel;
+    duel.engine.interface.screen.size = size;
+    Pads& pads = duel.engine.Use<Pads>();
+    pads.Report(0, PadButton::Left, true), duel.Frame();
+    const auto aim = [&] { return (duel.Parts().hand->aimLabel->ScreenPosition().x - size.x / 2) / size.y; };
+    pads.pads[0].axes = {1}, duel.Run(0.3);
+    EXPECT_NEAR(aim(), 0.12f, 0.02f) << size.x;
+    duel.Run(2);
+    EXPECT_NEAR(aim(), 0.25f, 0.03f) << size.x;
+  }
+}
+
+// The same button plays cards, and may be pressed once too often.
+TEST(GamePad, DoesNotSpendTheRuneWithACard) {
+  Duel duel([](PlayerProfile& player) { player.ActiveDeck.RuneId = RuneId::Reinforce; });
+  duel.ProtectCastles();
+  duel.SkipTo(duel.Battle().ruleset->MatchRuleset.StartRunePlayableTime / 1000 + 0.2);
+  duel.SetMana(10000);
+  const auto press = [&](PadButton button) { duel.engine.Use<Pads>().Report(0, button, true), duel.Run(0.2); };
+  const auto runeIsSpent = [&] { return duel.Run(1), duel.Battle().runeFactory->runePlayed[0]; };
+  press(PadButton::Left);
+  for (int i = 0; i < 3; ++i) press(PadButton::RightShoulder);
+  EXPECT_TRUE(duel.Card(0).isPlaying);
+  EXPECT_FALSE(runeIsSpent());
+  duel.SetMana(10000);
+  press(PadButton::RightShoulder);
+  EXPECT_TRUE(runeIsSpent());
 }
 
 TEST(TroopButton, SendsATroopOnlyIfThereIsEnoughMana) {

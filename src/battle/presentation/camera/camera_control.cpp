@@ -128,8 +128,8 @@ void TolvarkCameraControl::Scroll(float direction) {
   if (usePlayer1Controls != isMain) return;
   chaseObject.z += (isMain ? direction : -direction) * scrollSpeed * Time().unscaledStep;
 }
-void TolvarkCameraControl::ScrollUp() { Scroll(1); }
-void TolvarkCameraControl::ScrollDown() { Scroll(-1); }
+void TolvarkCameraControl::ScrollUp(float part) { Scroll(part); }
+void TolvarkCameraControl::ScrollDown(float part) { Scroll(-part); }
 
 // ---- Movement
 

@@ -44,8 +44,8 @@ class TolvarkCameraControl final : public BaseCameraControl {
 
   // Moves there. `arrived` is called on arrival, or immediately if the camera is there already.
   void SetChaseObjectPosition(Vec3 position, std::function<void()> arrived = {});
-  void ScrollUp();  // call these once per frame, on any rig
-  void ScrollDown();
+  void ScrollUp(float part = 1);  // of its full speed; call these once per frame, on any rig
+  void ScrollDown(float part = 1);
 
   void MoveToPlayerCastle(float duration, std::function<void()> callback = {});
   void MoveToOpponentCastle(float duration, std::function<void()> callback = {});
