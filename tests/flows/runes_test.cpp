@@ -149,7 +149,7 @@ TEST(RuneFlow, ARuneThatIsLostDuringTheSearchStaysAtHome) {
   Account& ben = game.Person("Ben");
   game.realm.chat.Act(ben, clan.GenerateKickPlayerMessage(*ben.player, game.Record().PublicProfileID));
   game.WaitForBattle();
-  EXPECT_TRUE(game.Shows("No rune"));
+  EXPECT_FALSE(game.Seen("Rune"));
 }
 
 TEST(RuneFlow, ARanksAwardIsCollected) {

@@ -47,7 +47,8 @@ void RuneActivationUI::Bind(const Seat& seat) {
   Unbind();
   const PublicDeck& deck = seat.Profile(!isOpponentsUI).ActiveDeck;
   const RuneRule* rule = seat.Rune(!isOpponentsUI);
-  if (!rule) return Enter(Phase::None, true);
+  rect.SetActive(rule);
+  if (!rule) return;
   const std::string name = Localised("RuneName_" + std::to_string(deck.RuneId));
   runeName->SetText(name);
   if (shownName) {
@@ -158,7 +159,6 @@ void RuneActivationUI::Enter(Phase next, bool atOnce) {
   if (useButton) useButton->interactable = next == Phase::Ready, useButton->rect.SetActive(next != Phase::Active);
   if (next == Phase::Used) ShowState(Localised("RuneUsed"));
   if (next == Phase::Missed) ShowState(Localised("RuneMissed"));
-  if (next == Phase::None) ShowState(Localised("NoRune"));
   if (atOnce) return contentRoot->SetActive(isThere);
   if (next == Phase::Active) return ActivateEffect();
   if (isThere) {
