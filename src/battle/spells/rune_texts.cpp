@@ -132,4 +132,12 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
   }
 }
 
+std::string TolvarkRuneImplementation::GetRuneUpgradeHint(const BattleRuleset& rules, int playerDisplayLevel,
+                                                          int runeId, int runeLevel) {
+  const RuneRule* rule = rules.GetRuneRule(runeId);
+  if (!rule || runeId != RuneId::Charge || runeLevel == 0) return {};
+  const int helpsFrom = 2 - ShownStats(*rule, runeLevel).Plain("levelAdjustment");  // its troops leave the first level
+  return playerDisplayLevel < helpsFrom ? Localised("RuneHelpsFrom", helpsFrom) : "";
+}
+
 }  // namespace battle

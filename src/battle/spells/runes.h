@@ -19,6 +19,8 @@ class TolvarkRuneImplementation final : public IGameRuneImplementation {
   static std::string GetRuneDescription(const BattleRuleset& rules, int playerDisplayLevel, int runeLevel, int runeId,
                                         bool isOpponents = false);
   static std::string GetRuneUpgradeStat(const BattleRuleset& rules, int runeId, int runeLevel);
+  // If raising the rune to `runeLevel` has no effect at the player's level, says from which one on it will.
+  static std::string GetRuneUpgradeHint(const BattleRuleset& rules, int playerDisplayLevel, int runeId, int runeLevel);
 
   // In thousandths; grows by a tenth with each level.
   static int64_t CalculateLevelDamageMultiplier(int level);

@@ -7,6 +7,7 @@
 #include "battle/spells/effects/damage_effects.h"
 #include "battle/spells/runes.h"
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "catalogue/units.h"
 #include "tests/battle/spells/spell_battle.h"
 
@@ -238,6 +239,22 @@ TEST(Runes, AffectExistingUnits) {
   EXPECT_EQ(Life(enemy), 1000000 - 133100);
   EXPECT_EQ(Life(castle), 95000);
   EXPECT_EQ(castle.numbers.damage.plain, 10000);
+}
+
+TEST(Runes, SayFromWhichLevelTheirUpgradeHelps) {
+  RuneBattle battle;
+  battle.Start();
+  battle.rules.CreateRuneRule(RuneId::Charge).Stats["levelAdjustment"] = {-4, -3};
+  const auto levelOfTroops = [&](int runeLevel) {
+    battle.context.extensions.runes->ActivateRune(battle.context, 0, RuneId::Charge, runeLevel);
+    return battle.context.unitTracker->activePlayerUnits[0].back()->unitStats().level;
+  };
+  for (int level = 1; level <= 7; ++level) {
+    battle.context.playerProfiles[0].Level = level - 1;
+    const bool helps = levelOfTroops(1) > levelOfTroops(0);
+    EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeHint(battle.rules, level, RuneId::Charge, 1),
+              helps ? "" : "The next level helps from your level 5 on.");
+  }
 }
 
 TEST(Runes, HaveDescriptions) {

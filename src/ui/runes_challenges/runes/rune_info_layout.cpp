@@ -135,6 +135,10 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     upgrade->busy = self->runeUI->waiting.contains(rune.RuneId);
     upgrade->whenUnaffordable = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
+    AddText(ground, FromTop({74, 206}, {420, 28}),
+            battle::TolvarkRuneImplementation::GetRuneUpgradeHint(*Session::Now()->battleRuleset, player.DisplayLevel(),
+                                                                  rune.RuneId, level),
+            Left(Words(21, tint::Gold)));
   }
   if (self->runeUI->BattlePending() && level > 0)
     AddButton(ground, FromTop({0, top + (ofClan || resting ? 200.0f : 140)}, {600, 108}),
