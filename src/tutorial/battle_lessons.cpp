@@ -287,7 +287,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;
-    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");
+    ballista ? SetHint("ProtectTolvarkUnitTip") : SetHint("TolvarkUnitTip", "Ballista");
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");
@@ -312,7 +312,7 @@ Routine TutorialUI::SecondMatch() {
   MoveCamera(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where the titan is heading
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
-  SetLabel("SpellsTip");
+  SetHint("SpellsTip");
   for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->StartTutorialHighlight();
   co_await Seconds(5);
   for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->StopTutorialHighlight();

@@ -8,6 +8,8 @@
 #include "engine/ui/motions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
 #include "ui/menu/main_menu_ui.h"
 #include "webapi/tutorial_requests.h"
 
@@ -15,6 +17,8 @@ using namespace kit;
 
 namespace {
 constexpr int OverScreens = 20, OverAll = 400;                // the first is below rewards and popups
+constexpr Vec2 LabelSize{640, 134};
+constexpr float LabelOnLeft = 350;                            // its middle, from the left edge of a wide screen
 constexpr Vec2 SkipInMenu{192, -42}, SkipInBattle{10, -168};  // in the header, between name and gold; below the clock
 }  // namespace
 
@@ -114,15 +118,28 @@ bool TutorialUI::IsInSight(const Rect& target) const {
 }
 
 void TutorialUI::SetLabel(const char* text, const char* speaker) {
+  const float width = object.AsRect()->Width();
+  const float aside = width < TwoPhones ? 0 : LabelOnLeft - width / 2;  // beside the lane, if there is room
+  ShowLabel(FromTop({aside, 330}, LabelSize), text, speaker);
+}
+
+// Above the tray and the line on its edge or, if the tray is beside the lane, in the other corner.
+void TutorialUI::SetHint(const char* text, const char* speaker) {
+  constexpr float OverTray = 104, OverEdge = 88;
+  const Rect& canvas = *object.AsRect();
+  const Tray& tray = *GameplayUI::Now()->parts.hand->tray;
+  const float top = canvas.FromScreen(tray.rect.ToScreen() * tray.rect.Area().max).y;
+  ShowLabel(FromBottom(tray.IsBesideLane() ? Vec2{LabelOnLeft - canvas.Width() / 2, OverEdge} : Vec2{0, top + OverTray},
+                       LabelSize),
+            text, speaker);
+}
+
+void TutorialUI::ShowLabel(const Placement& place, const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
-  const float width = object.AsRect()->Width();
-  const float aside = width < TwoPhones ? 0 : 350 - width / 2;  // beside the lane, if there is room
-  label = object.AsRect()->Make([&](Site canvas) {
-    auto speech = AddSpeech(canvas, FromTop({aside, 330}, {640, 134}), Localised(text), speaker);
-    return Ref<Rect>(speech);
-  });
+  label =
+      object.AsRect()->Make([&](Site canvas) { return Ref<Rect>(AddSpeech(canvas, place, Localised(text), speaker)); });
   label->scale = {0.5f, 0.5f};
   Play(ScaleTo(*label, 1, 0.4).Eased(Ease::OutBack).RealTime());
 }

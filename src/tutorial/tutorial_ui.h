@@ -38,6 +38,8 @@ class TutorialUI final : public Component {
   void DisableTutorial();  // after a battle
   void Show(const Step& step);
   void SetLabel(const char* text, const char* speaker = "Healer");  // an empty text removes the label
+  void SetHint(const char* text, const char* speaker = "Healer");   // during a fight, which it doesn't cover
+  void ShowLabel(const Placement& place, const char* text, const char* speaker);
   void SetSkipTutorialActive(bool active);
   bool IsAsked() const;
   bool IsInSight(const Rect& target) const;
