@@ -7,6 +7,7 @@
 #include <cstring>
 #include <exception>
 
+#include "app/client_settings.h"
 #include "app/game_ui.h"
 #include "app/local_player_model_coordinator.h"
 #include "art/skin/skin.h"
@@ -52,6 +53,7 @@ void PrepareGame(Client& client) {
   // Ends after the client, but before the static objects that its thread uses.
   thread_local HomeRealm home(HomeFolder("skarnfall-workbench"));
   TakeHome(client, home);
+  client.engine.Use<ClientSettings>().developerKeys = true;
   PrepareSkarnfall(client, home.PlayerFolder());
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
 }
@@ -97,7 +99,11 @@ struct Tool {
      {720, 1280},
      PrepareScene<BuildGrid>},
     {"all-cards", "the game without servers, for a player who has every card", {720, 1280}, PrepareAllCards},
-    {"game", "the game, with an overlay that shows frame rate, player and match", {720, 1280}, PrepareGame},
+    {"game",
+     "the game, with an overlay that shows frame rate, player and match; U hides the interface, B the health bars, "
+     "and K announces the newest card",
+     {720, 1280},
+     PrepareGame},
 };
 
 int Open(const Tool& tool, const std::vector<std::string>& orders) {
@@ -116,15 +122,16 @@ int Open(const Tool& tool, const std::vector<std::string>& orders) {
 }  // namespace
 
 int main(int count, char** words) try {
+  const bool asks = count == 1 || std::strcmp(words[count - 1], "--help") == 0;
   for (const Tool& tool : Tools)
-    if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
+    if (!asks && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
   if (count > 2 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
   std::puts("workbench TOOL [ORDERS]    opens a window; with orders it runs off screen and follows them: walk --help");
   std::puts("  battle        a battle between bots, with any cards and crowds, measured or recorded: battle --help");
   std::puts("  censor        how others would read a text; with * or ? in it, what a new entry of the list would mask");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
-  return count == 1 || std::strcmp(words[1], "--help") == 0 ? 0 : 2;
+  return asks ? 0 : 2;
 } catch (const std::exception& problem) {
   return std::fprintf(stderr, "%s\n", problem.what()), 2;
 }

@@ -12,7 +12,7 @@
 // engine.Use<ClientSettings>()
 class ClientSettings final : public Room {
  public:
-  explicit ClientSettings(Engine&) {}
+  explicit ClientSettings(Engine& engine) : engine(engine) {}
 
   std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing is saved
   ServerSettings servers;  // without an address the client is offline, using the rules that ship with it
@@ -22,6 +22,9 @@ class ClientSettings final : public Room {
   std::string language = "en";  // until the player chooses one
   std::function<bool()> canSave = [] { return true; };  // false: its own servers cannot save
   bool Offline() const { return servers.APIUrl.empty(); }
+
+  bool developerKeys = false;  // off in the players' game, since they also type letters where there is no text field
+  bool DeveloperPressed(char letter) const;
 
   // Supplied by the program, which owns the window.
   std::function<void()> quit = [] {};
@@ -33,6 +36,7 @@ class ClientSettings final : public Room {
   std::string StoreProblem();  // reported once, and only if the player's record is kept there
 
  private:
+  Engine& engine;
   std::unique_ptr<Preferences> store;
   bool storeProblemReported = false;
 };

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "app/game_master.h"
-#include "engine/ui/interface.h"
 #include "ui/kit/parts.h"
 
 // ---- Loops
@@ -139,6 +138,6 @@ void UIHider::WhenCreated() {
 void UIHider::EachFrame() {
   GameMaster* root = GameMaster::Now();
   if (!root) return;
-  if (engine.interface.keys.WentDown(Key::Letter, 'U') && !engine.interface.focus) root->hideGameUI = !root->hideGameUI;
+  if (engine.Use<ClientSettings>().DeveloperPressed('U')) root->hideGameUI = !root->hideGameUI;
   fade->alpha = root->hideGameUI ? 0 : 1;
 }

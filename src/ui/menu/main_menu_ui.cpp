@@ -184,7 +184,7 @@ void MainMenuUI::EachFrame() {
     if (const std::string part = std::exchange(scrollTo, ""); shop && !part.empty() && currentTierPage == Tab::Shop)
       shop->ScrollTo(part);
   ShowWhatWaits();
-  if (engine.interface.keys.WentDown(Key::Letter, 'K') && !engine.interface.focus) AnnounceNewestCard();
+  if (engine.Use<ClientSettings>().DeveloperPressed('K')) AnnounceNewestCard();
 }
 
 // For testing (key K): announces the newest card again.

@@ -51,11 +51,15 @@ TEST(MainMenu, AnnouncesATierOnlyIfItHasReleasedCards) {
   }
 }
 
-TEST(MainMenu, ShowsTheNewestCardAgain) {
-  MenuClient client;
-  client.engine.interface.keys.Press(Key::Letter, 'K');
-  client.Run(0.2);
-  EXPECT_TRUE(Celebration::Now());
+TEST(MainMenu, OnlyObeysLettersOfDevelopers) {
+  for (const bool developer : {false, true}) {
+    MenuClient client;
+    client.engine.Use<ClientSettings>().developerKeys = developer;
+    for (const char letter : {'U', 'K'}) client.engine.interface.keys.Press(Key::Letter, letter);
+    client.Run(0.2);
+    EXPECT_EQ(GameMaster::Now()->hideGameUI, developer);
+    EXPECT_EQ(bool(Celebration::Now()), developer) << "of the newest card";
+  }
 }
 
 }  // namespace

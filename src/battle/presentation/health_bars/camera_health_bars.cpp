@@ -6,7 +6,6 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/simulation/units/unit.h"
 #include "engine/object/engine.h"
-#include "engine/ui/interface.h"
 
 namespace {
 
@@ -52,8 +51,7 @@ const Gauges::Bar* CameraHealthBars::HealthShown(const battle::Unit& unit) const
 
 void CameraHealthBars::EachFrame() {
   GameMaster* root = GameMaster::Now();
-  if (root && engine.interface.keys.WentDown(Key::Letter, 'B') && !engine.interface.focus)
-    root->hideHealthBars = !root->hideHealthBars;
+  if (root && engine.Use<ClientSettings>().DeveloperPressed('B')) root->hideHealthBars = !root->hideHealthBars;
 }
 
 Vec3 CameraHealthBars::PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const {
