@@ -107,6 +107,18 @@ TEST(ClanFeed, KeepsItsPositionAmongThousands) {
   hall.Hear(own);
   hall.Look();
   EXPECT_NEAR(hall.FromEnd(), 0, 1) << "the player's own message scrolls to the end";
+
+  Pointer& finger = hall.engine.interface.pointer;
+  for (const Type type : {Type::Chat, Type::SystemNotification}) {
+    ClanMessage next = Said(6001 + int(type), "next");
+    next.messageType = type;
+    hall.Hear(next), hall.Run(0.1);
+    const float before = hall.FromEnd();
+    finger.Press({1, 1}), hall.Run(0.5);
+    EXPECT_NEAR(hall.FromEnd(), before, 9) << "nothing moves under the finger";
+    finger.Release({1, 1}), hall.Run(0.5);
+    EXPECT_NEAR(hall.FromEnd(), 0, 1) << "and then it goes on";
+  }
   hall.feed->rect.Set({.fill = true, .inset = {0, 0, 100, 0}});
   hall.Run(0.1);
   EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when the window becomes smaller";

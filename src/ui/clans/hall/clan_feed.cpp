@@ -23,10 +23,8 @@ void ClanFeed::WhenCreated() {
   Listen(session.clanTalkChanged, &ClanFeed::Refresh);
   Listen(session.clanMessageArrived, [this, &session](const ClanMessage& message) {
     const bool anothersTalk = message.messageType == ClanMessageType::Chat && !session.IsMine(message);
-    if (anothersTalk)
-      follows = std::max(follows, Follows::OneRow);
-    else if (!engine.interface.pointer.down)
-      follows = Follows::ToTheEnd;
+    const bool oneRow = anothersTalk || engine.interface.pointer.down;
+    follows = std::max(follows, oneRow ? Follows::OneRow : Follows::ToTheEnd);
   });
 }
 
@@ -61,7 +59,7 @@ void ClanFeed::Refresh() {
   const Session& session = *Session::Now();
   // The reading position: the first visible row, and how much of it is hidden above.
   const float scrolled = list->rect.position.y;
-  if (!sliding.Playing()) isAtEnd = Room() - scrolled < 1;
+  if (!sliding.Playing() && heldAt != scrolled) isAtEnd = Room() - scrolled < 1;
   std::string firstVisible;
   float hiddenPart = 0;
   for (int i = 0; i < list->Count() && firstVisible.empty(); ++i)
@@ -93,13 +91,27 @@ void ClanFeed::ScrollToNew() {
   if (how == Follows::Nothing) return;
   const float step = feed.entries.back().height + list->spacing;
   isAtEnd |= how == Follows::ToTheEnd;
-  const float end = isAtEnd ? Room() : std::min(list->rect.position.y + step, Room());
+  SlideTo(isAtEnd ? Room() : std::min(list->rect.position.y + step, Room()));
+}
+
+void ClanFeed::SlideTo(float end) {
   sliding.Kill();
   sliding = Play(MoveYTo(list->rect, end, SlideSeconds).Eased(Ease::OutCubic).RealTime());
 }
 
+// While the player touches something, it stays where it is. Then new messages go on sliding in, unless the player has
+// scrolled away from them.
+void ClanFeed::HoldStill() {
+  const float scrolled = list->rect.position.y;
+  if (engine.interface.pointer.down) {
+    if (sliding.Playing()) sliding.Kill(), heldAt = scrolled;
+  } else if (std::exchange(heldAt, {}) == scrolled && isAtEnd) {
+    SlideTo(Room());
+  }
+}
+
 void ClanFeed::EachFrame() {
-  if (engine.interface.pointer.down) sliding.Kill();
+  HoldStill();
   AskForOlder();
   if (Time().unscaled < nextMinute) return;
   nextMinute = Time().unscaled + AgesChange;

@@ -2,6 +2,7 @@
 // requested when the player scrolls up to them, without moving what is being read.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
 #include "ui/clans/hall/feed.h"
@@ -24,6 +25,8 @@ class ClanFeed final : public Widget {
   void FitWindow();
   void MeasureRows();
   void ScrollToNew();
+  void SlideTo(float end);
+  void HoldStill();
   void AskForOlder();
   float Room() const { return std::max(list->rect.Height() - window->rect.Height(), 0.0f); }
 
@@ -31,7 +34,8 @@ class ClanFeed final : public Widget {
   std::unordered_map<std::string, float> heights;  // by the message's id
   float measuredFor = 0;                           // the list's width; 0: not laid out yet
   Follows follows = Follows::Nothing;
-  bool isAtEnd = true;        // or scrolling there; new messages are then scrolled into view
+  bool isAtEnd = true;          // or scrolling there; new messages are then scrolled into view
+  std::optional<float> heldAt;  // where a touch has stopped that
   std::string lastAskedFrom;  // the oldest known message when older ones were last requested
   bool startAnnounced = false;
   double nextMinute = 0;
