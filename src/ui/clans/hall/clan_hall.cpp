@@ -126,15 +126,21 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   });
 }
 
-// The feed fills the room that the chest's banner leaves.
-class FeedRoom final : public Widget {
+// Header and chest stand above the feed, which fills the room that they leave, or beside it on a wide screen.
+class HallColumns final : public Widget {
  public:
+  Ref<Rect> side;  // header and chest
   Ref<ClanFeed> feed;
   Ref<ChestBanner> banner;
 
  private:
   void Arrange() override {
-    feed->rect.Set(All({0, 0, HeadFoot + 6 + banner->Room(), FooterHeight + ShelfHeight + 8}));
+    const float room = rect.ParentRect()->Width();
+    const bool wide = room >= TwoPhones;
+    rect.SetWidth(wide ? TwoPhones : std::min(Widest, room));
+    side->Set(All({0, wide ? TwoPhones / 2 : 0, 0, 0}));
+    feed->rect.Set(All({wide ? TwoPhones / 2 : 0, 0, wide ? HeaderHeight + 2 : HeadFoot + 6 + banner->Room(),
+                        FooterHeight + ShelfHeight + 8}));
   }
 };
 
@@ -249,11 +255,11 @@ void AddHallShelf(Site page) {
 void BuildClanHall(Site page, const Ref<ClanPage>& root) {
   donations::NoteCurrentClan();
   AddWall(page);
-  auto middle = page.Add("Middle", MiddleOf({.anchor = Anchor::Fill}));
-  middle.AddComponent<Readable>();
-  const Ref<FeedRoom> room = middle.AddComponent<FeedRoom>();
-  room->feed = BuildClanFeed(middle, All());
-  room->banner = BuildChestBanner(middle, HeadFoot + 6, root);
-  AddHead(middle, root, room->banner);
+  auto middle = page.Add<HallColumns>("Middle", MiddleOf({.anchor = Anchor::Fill}));
+  middle->feed = BuildClanFeed(middle, All());
+  auto side = middle.Add("Side", All());
+  middle->side = side;
+  middle->banner = BuildChestBanner(side, HeadFoot + 6, root);
+  AddHead(side, root, middle->banner);
   AddHallShelf(page);
 }
