@@ -35,7 +35,7 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
   if (!side.awaited.empty()) {
     castle->material = "grey";
     auto plate = AddPlate(at, below, Framed(Rgb(0x8C7F7A), Rgb(0x4E4644), {22, 6, true, 10}, 6));
-    AddWaiting(plate, FromLeft({30, 2}, {84, 84}));
+    AddWaiting(plate, FromLeft({30, 2}, {84, 84}), 0);
     AddText(plate, FromLeft({134, 2}, {500, 44}), side.awaited, Left(Title(30)));
     return;
   }

@@ -59,7 +59,7 @@ Ref<BattleRelayStatusDisplay> BuildBattleRelayStatus(Site scene) {
   cover->object.SetActive(false);
   display->disablerObject = Ref<Object>(cover->object);
   auto plate = AddPlate(cover, Middle({0, 40}, {600, 112}), Framed(Rgb(0x6A4A34), Rgb(0x3A2820), {24, 6, true, 10}, 6));
-  AddWaiting(plate, FromLeft({26, 2}, {76, 76}));
+  AddWaiting(plate, FromLeft({26, 2}, {76, 76}), 0);
   display->connectionStatusValueText = AddText(plate, FromLeft({120, 2}, {460, 44}), "", Left(Title(28)));
   return display;
 }
