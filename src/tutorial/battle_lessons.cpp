@@ -106,8 +106,12 @@ void TutorialUI::HoldHand(bool held) {
 // The unit cards stay below the screen until the lesson explains them.
 void TutorialUI::ShowTroops(bool shown) {
   if (!GameplayUI::Now()) return;
-  for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons)
-    Play(MoveYTo(button->rect, shown ? 0 : -320, shown ? 0.5 : 0).Eased(Ease::OutCubic).RealTime());
+  for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons) {
+    if (shown)
+      Play(MoveYTo(button->rect, 0, 0.5).Eased(Ease::OutCubic).RealTime());
+    else
+      button->rect.position.y = -320;
+  }
 }
 
 // ---- Steps of a lesson
