@@ -47,7 +47,12 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
     game.Tap("Filters");
   }
   game.clan.Recruitment = ClanRecruitmentType::Public;
-  game.Tap("Search", "Foot");
+  const auto allowMembers = [&](const char* most) {
+    game.Tap("Text", "Members up to"), game.Type(most), game.Tap("OK");
+  };
+  allowMembers("1"), game.Tap("Search", "Foot");
+  EXPECT_TRUE(game.Shows("No clan found")) << "it has two";
+  game.Tap("Filters"), allowMembers("2"), game.Tap("Search", "Foot");
   EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
   game.Tap("Testers");
   EXPECT_TRUE(game.Shows("Cleo"));
@@ -195,7 +200,7 @@ TEST(ClanFlow, WritesLetters) {
 TEST(ClanFlow, AsksForCardsAndGivesSome) {
   HallGame game(ClanRank::Member);
   const int card = game.CommonCards().at(0);
-  game.Copies(game.Me(), card) = 5, game.Copies(game.cleo, card) = 0;
+  game.Copies(game.Me(), card) = 5, game.Copies(game.cleo, card) = 0, game.Copies(game.Me(), CardId::Huntress) = 1;
   game.Start();
   game.SetLevel(4), game.Sync(), game.CloseAll();
   game.Asks(game.cleo, card);
@@ -210,6 +215,7 @@ TEST(ClanFlow, AsksForCardsAndGivesSome) {
   EXPECT_TRUE(game.Said("+5") && game.Said("+1")) << "gold and experience";
 
   game.Taps({"Need cards", SpriteManager::CardOf(card).name.c_str()});
+  EXPECT_FALSE(game.Says("Heroic") || game.Says("Huntress")) << "not on this day of the week";
   game.Tap("Ask for 10 × " + SpriteManager::CardOf(card).name);
   ASSERT_EQ(game.realm.state.donationRequests.size(), 2u);
   EXPECT_TRUE(game.ShowsRow("[Swordsman] Wren asks for Swordsman just now 0/10"));

@@ -18,6 +18,7 @@
 #include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
+#include "ui/kit/popup.h"
 #include "ui/menu/replays/replay_row.h"
 
 namespace {
@@ -151,6 +152,12 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   game.realm.chat.Act(game.Person("Ben"), Replays::ForClan(other, log.header.players, "Another"));
   game.CloseAll(), game.Tap("Clan"), game.Tap("Ben: Another");
   EXPECT_TRUE(game.Shows("Who wins?") && game.ShowsRow("[Emblem 1 1 1] Ben Testers"));
+
+  const battle::BattleLog own = RecordBattle(game, game.Person("Ben"), game.Me());
+  game.realm.chat.Act(game.Person("Ben"), Replays::ForClan(own.header.matchGUID, own.header.players, "Good game"));
+  game.Back(), game.Tap("Ben: Good game");
+  for (const Ref<Label>& name : kit::TopPopup(game.client.engine)->object.FindAllBelow<Label>())
+    EXPECT_NE(name->Text(), name->color.b > name->color.r ? "Wren" : "Ben") << "Ben is blue, as in the replay";
 }
 
 TEST(ReplayFlow, IsNotOfferedToAClanThatThePlayerHasLost) {

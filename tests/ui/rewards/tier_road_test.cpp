@@ -4,6 +4,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
+#include "ui/kit/words.h"
 #include "ui/rewards/tiers/tier_ui.h"
 
 namespace {
@@ -20,6 +21,10 @@ TEST(TierRoad, ColoursANewTierWhileThePlayerWatches) {
     return shield;
   };
   EXPECT_EQ(road->tierEntries.size(), 18u);
+  EXPECT_EQ(road->seasonResetMarkers[0].marker->FindAllBelow<Label>().back()->Text(),
+            kit::Grouped(Rules().TierResetRules.back()))
+      << "the points that the season's end leaves";
+  EXPECT_NE(road->footerPoints->Text(), "0");
   EXPECT_TRUE(reached(1));
   EXPECT_FALSE(reached(2)) << "not yet";
   EXPECT_FALSE(reached(3));
