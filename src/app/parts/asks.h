@@ -1,4 +1,5 @@
-// How a button asks the server: it shows an hourglass until the answer arrives, and winnings fly out of it.
+// How a button asks the server: it cannot be pressed again until the answer arrives, shows an hourglass if that takes
+// longer than 0.4 s, and winnings fly out of it.
 //
 //   buy->Does([item](kit::PushButton& buy) {
 //     PurchaseGoldWebRequest::Send(item, Asks(buy, [popup] { popup->Close(); }));
