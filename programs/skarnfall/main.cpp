@@ -81,7 +81,7 @@ int main(int count, char** values) try {
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const bool measures = words.Has("--measure");
-  Window::FetchMemory(128);
+  Window::FetchMemory(192);
   std::string folder = words.Text("--data", HomeFolder("skarnfall"));
   std::optional<CopiedFolder> copy;
   if (measures) folder = copy.emplace(servers.empty() ? folder : "").path;
