@@ -107,8 +107,7 @@ bool GameplayTimerUI::ShowTime(int seconds) {
 
 // The clock pulses with each of the last seconds.
 void GameplayTimerUI::Beat() {
-  beat.Finish();
-  beat = Play(PunchScale(face->rect, 0.22f, 0.35, 1, 0));
+  Play(PunchScale(face->rect, 0.22f, 0.35, 1, 0));
   PlaySound(engine, "Countdown " + std::to_string(shown));
 }
 

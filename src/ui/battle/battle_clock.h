@@ -44,7 +44,7 @@ class GameplayTimerUI final : public Widget {
   int shown = -1;
   double seen = 0;  // the time of the last update
   bool endGameSpeedUpBegun = false, isOvertime = false, doTimerBlink = false;
-  Tween draining, beat;
+  Tween draining;
 };
 
 Ref<GameplayTimerUI> BuildTimer(Site screen);

@@ -48,8 +48,7 @@ void CardUI::ShowFace() {
 void CardUI::SetIsPlayableVisuals(bool playable) {
   isPlayable = playable;
   if (!playable || isHidden || isPlaying) return;
-  pop.Finish();
-  pop = Play(PunchScale(view->rect, 0.07f, 0.2, 1, 0));
+  Play(PunchScale(view->rect, 0.07f, 0.2, 1, 0));
 }
 
 void CardUI::SetPortraitCooldownRadial(float missing) {

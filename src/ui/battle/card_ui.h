@@ -65,7 +65,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   CardFace nextFace;
   Ref<kit::Playable> view;
   float shownMissing = -1;
-  Tween motion, pop;
+  Tween motion;
   bool isGone = false, isHandedOver = false;  // the next card is shown once both are true
 
   // The current drag.

@@ -32,8 +32,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
   const int whole = int(std::floor(mana));
   if (whole != lastMana) {
     currentManaText->SetText(std::to_string(std::max(whole, 0)));
-    jump.Finish();
-    if (lastMana >= 0) jump = Play(PunchScale(total, whole > lastMana ? 0.12f : -0.12f, 0.25, 1, 0));
+    if (lastMana >= 0) Play(PunchScale(total, whole > lastMana ? 0.12f : -0.12f, 0.25, 1, 0));
     const bool isFull = whole >= int(crystals.size());
     full->alpha = isFull ? 1 : 0;
     if (isFull && lastMana >= 0) PlaySound(engine, "Mana full");

@@ -42,7 +42,7 @@ class ManaBar final : public Widget {
   int lastMana = -1;
   std::optional<int> requiredMana;  // while the warning is shown
   int64_t boostsShownInFrame = -1;
-  Tween jump, warning, border;
+  Tween warning, border;
 };
 
 // Shows a crystal that flies across the screen to the mana display.

@@ -121,7 +121,6 @@ void RuneActivationUI::Update(const Seat& seat) {
     glowPulse.Kill();
     glow->color.a = 0;
     if (!wasAffordable) return;
-    pop.Finish();
     pop = Play(PunchScale(contentRoot, 0.12f, 0.2, 1, 0));
     glowPulse = Play(FadeTo(glow, 0.95f, 0.7).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
   } else if (phase == Phase::Active) {

@@ -47,10 +47,7 @@ void SpawnUnitButton::Unbind() {
 void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {
   if (!view) return;
   const bool ready = missing == 0;
-  if (ready && !cooldownReady && shownMissing >= 0) {
-    pop.Finish();
-    pop = Play(PunchScale(body, 0.1f, 0.15, 1, 0).RealTime());
-  }
+  if (ready && !cooldownReady && shownMissing >= 0) Play(PunchScale(body, 0.1f, 0.15, 1, 0).RealTime());
   cooldownReady = ready;
   missing = std::ceil(missing * 24) / 24;
   if (missing != shownMissing) view->ShowReady(1 - (shownMissing = missing));

@@ -42,7 +42,7 @@ class SpawnUnitButton final : public Control, public IPressable {
   float shownMissing = -1;
   bool cooldownReady = false;
   int64_t sentInFrame = -1;
-  Tween spring, pop;
+  Tween spring;
 };
 
 Ref<SpawnUnitButton> BuildSpawnButton(Site spot, int index);

@@ -79,8 +79,7 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
   kit::FlyTo(engine, from, header->level->rect, "Star", 1, WhileAlive([this](int) {
                if (!xpDiffs.empty()) xpDiffs.erase(xpDiffs.begin());
                RefreshHeaderStats();
-               hop.Finish();
-               hop = Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
+               Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
                StartXpFillflashSequence();
              }));
 }

@@ -42,7 +42,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
 
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
-  Tween filling, xpFillflashSequence, lifting, hop;
+  Tween filling, xpFillflashSequence, lifting;
   Ref<Canvas> floating;  // with the latest number, above everything
   Ref<Canvas> shelf;     // a canvas above popups, to which the medal is lifted from `home`
   Ref<Rect> home;
