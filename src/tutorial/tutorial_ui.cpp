@@ -16,8 +16,8 @@
 using namespace kit;
 
 namespace {
-constexpr int OverScreens = 20, OverAll = 400;                // the first is below rewards and popups
 constexpr Vec2 LabelSize{640, 134};
+constexpr int OverScreens = 20, OverAll = 400;                // the first is below rewards and popups
 constexpr float LabelOnLeft = 350;                            // its middle, from the left edge of a wide screen
 constexpr Vec2 SkipInMenu{192, -42}, SkipInBattle{10, -168};  // in the header, between name and gold; below the clock
 }  // namespace
