@@ -156,8 +156,9 @@ void Play(Show& show) {
   show.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle(); }, 5);
   show.Run(0.6), show.Save("rewards-arrive");
   show.Run(3), show.Save("menu");
-  show.WatchReplay(log), show.Save("replay");
-  GameplayUI::Now()->parts.replayControls->ChangeViewpointPlayer(), show.Run(0.5), show.Save("replay-other-side");
+  ReplayControlUI& controls = *GameplayUI::Now()->parts.replayControls;
+  show.WatchReplay(log), controls.menu->Open(), show.Run(0.5), show.Save("replay");
+  controls.ChangeViewpointPlayer(), show.Run(0.5), show.Save("replay-other-side");
   show.Battle().simulationManager->BadState("Player 1 has no card 93");
   show.errors.clear();
   show.Run(9), show.Save("broken-off");

@@ -32,6 +32,7 @@ class IMainMenu : public OnlyOne<IMainMenu> {
 class IBattleTransitionUI : public OnlyOne<IBattleTransitionUI> {
  public:
   virtual void FadeToBlack() = 0;
+  virtual void Cover() = 0;  // black at once, until the next call of FadeOut or HideUI
   virtual void FadeOut() = 0;
   virtual void HideUI() = 0;
 };

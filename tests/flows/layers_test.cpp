@@ -19,6 +19,14 @@ void FailAPing(Game& game) {
   ServerPingWebRequest::Send();
 }
 
+const Rect* TopAt(const Game& game, Vec2 at) {
+  const Rect* top = nullptr;
+  for (const Canvas* canvas : game.client.engine.interface.Canvases())
+    for (const DrawItem& item : canvas->Drawn())
+      if (item.alpha > 0 && item.area.Contains(item.place.Inverse(at))) top = &item.widget->rect;
+  return top;
+}
+
 TEST(LayersFlow, AnAlertAndItsConnectionTestLieAboveTheSearch) {
   Game game;
   game.Start();
@@ -42,20 +50,15 @@ TEST(LayersFlow, MessagesDuringTheSearchAreReadAfterItAndLeaveNoLock) {
   game.Reach("Cancel");
   const auto messages = {"You have been promoted", "You have been removed"};
   for (const char* message : messages) Session::Now()->messages.Raise(message, "Clan");
-  game.Tap("Cancel");
+  game.Tap(game.Reach("Cancel"));
+  ASSERT_TRUE(game.WaitFor([] { return !LoadingUI::Now()->Shown(); }));
+  const Rect* top = TopAt(game, game.client.engine.interface.screen.size / 2);
+  EXPECT_TRUE(top && top->name == "Dark") << "the emptied scene isn't seen";
   for (const char* message : messages) {
     EXPECT_TRUE(game.Shows(message));
     game.Tap("OK");
   }
   EXPECT_TRUE(game.WaitFor([&] { return game.MenuIsFree(); }));
-}
-
-const Rect* TopAt(const Game& game, Vec2 at) {
-  const Rect* top = nullptr;
-  for (const Canvas* canvas : game.client.engine.interface.Canvases())
-    for (const DrawItem& item : canvas->Drawn())
-      if (item.alpha > 0 && item.area.Contains(item.place.Inverse(at))) top = &item.widget->rect;
-  return top;
 }
 
 TEST(LayersFlow, WhatIsWonAsABattleBeginsIsShownAfterIt) {

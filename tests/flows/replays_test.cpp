@@ -88,7 +88,7 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   ASSERT_TRUE(game.Shows("Replay: Wren", 15));
   ASSERT_TRUE(WaitForFrame(game, 20));
 
-  game.Tap("Sign Pause");
+  game.Tap("Sign Gear"), game.Tap("Sign Pause");
   const int64_t paused = ShownBattle()->lockstepSimulation->SimulationFrame();
   game.Tap("Sign Swap");
   EXPECT_TRUE(game.Says("Replay: Ben"));
@@ -100,7 +100,7 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   ASSERT_TRUE(WaitForFrame(game, AvalancheFrame));
   EXPECT_GT(WayOfBoulder(game), 1) << "away from its owner";
 
-  game.Tap("Sign Fast");
+  game.Tap("Sign Gear"), game.Tap("Sign Fast");
   const int64_t before = ShownBattle()->lockstepSimulation->SimulationFrame();
   game.Run(1);
   EXPECT_GT(ShownBattle()->lockstepSimulation->SimulationFrame(),
@@ -110,9 +110,11 @@ TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
   EXPECT_EQ(end.Won().shields, log.header.playerDestructionPoints[1]);
   EXPECT_FALSE(isBlue(*end.sides[1].plate->Find<Image>()));
   EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), log.lastSimulationFrame);
-  game.Tap("Continue");
-  EXPECT_TRUE(game.Shows("Defeat")) << "back in the browser";
+  game.Tap(game.Reach("Continue"));
+  ASSERT_TRUE(game.WaitFor([] { return !ShownBattle(); }));
+  EXPECT_TRUE(game.Shows("Defeat", 0.3)) << "the browser fades in with the menu";
   EXPECT_EQ(game.client.engine.clock.scale, 1);
+  game.Run(1);
   game.Tap("Watch", "Victory!");
   EXPECT_TRUE(game.Shows("Replay: Wren", 15)) << "also from the second seat";
   EXPECT_FALSE(TolvarkCameraControl::Seeing()->isMain);
@@ -135,8 +137,8 @@ TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
   game.Tap("Featured"), game.Tap("Watch");
   ASSERT_TRUE(game.Shows("Replay: Cleo", 15));
   ASSERT_TRUE(WaitForFrame(game, 20));
-  game.Tap("Sign Leave");
-  ASSERT_TRUE(game.Shows("Cleo won"));
+  for (int i = 0; i < 4; ++i) game.PressKey(Key::Back), game.Run(0.2);
+  ASSERT_TRUE(game.Shows("Cleo won")) << "it leaves once";
 
   game.Tap("Share"), game.Type("  "), game.Tap("Send");
   EXPECT_TRUE(game.Says("Write a message first."));

@@ -151,6 +151,7 @@ void GameCoordinator::OnBattleCompleted() {
 
 void GameCoordinator::LeaveBattle() {
   if (std::exchange(leaving, true)) return;
+  Tell(&IBattleTransitionUI::Cover);
   if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
   if (gameSimulationContext) gameSimulationContext->simulationManager->PauseGame();
   gameSimulationContext = nullptr;

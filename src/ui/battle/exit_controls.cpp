@@ -5,6 +5,7 @@
 #include "battle/coordinators/replay_game_coordinator.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "ui/battle/kingdom_benefit_ui.h"
 #include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"
 #include "ui/kit/panels.h"
@@ -17,12 +18,14 @@ namespace {
 constexpr int Speeds[] = {0, 1, 3};
 constexpr double HoldToLeave = 0.5;  // seconds; longer than a normal key press
 
-void FadeOutAndLeave() {
-  Tell(&IBattleTransitionUI::FadeToBlack);
-  Tell(&IGameCoordinator::LeaveBattle);
-}
-
 }  // namespace
+
+void ExitControls::FadeOutAndLeave() {
+  constexpr double Seconds = 0.5;
+  if (leaving.Playing()) return;
+  Tell(&IBattleTransitionUI::FadeToBlack);
+  leaving = Play(Motion().Pause(Seconds).RealTime().WhenDone([] { Tell(&IGameCoordinator::LeaveBattle); }));
+}
 
 // ---- Trainer battle
 
@@ -79,6 +82,13 @@ void ReplayControlUI::ShowControls(bool shown) {
   SetSpeed(1);
 }
 
+void ReplayControlUI::MoveBesideLane(bool beside) {
+  constexpr double Always = 1e9, AWhile = 5;
+  toggle->object.SetActive(!beside);
+  menu->autoRetractDelay = beside ? Always : AWhile;
+  menu->Open();
+}
+
 void ReplayControlUI::ShowViewpoint(const std::string& name, bool blue) {
   SetName(*viewpoint, Localised("ReplaySide", name));
   viewpointPlate->picture = TeamPlate(blue, 14);
@@ -105,22 +115,32 @@ void ReplayControlUI::ExitReplay() {
 }
 
 Ref<ReplayControlUI> BuildReplayControls(Site screen) {
-  auto board = AddPlate(
-      screen, {.anchor = Anchor::Bottom, .size = {696, 122}, .position = {0, Tray::Height + 4}, .active = false},
-      Board(22), true);
-  const Ref<ReplayControlUI> controls = board.AddComponent<ReplayControlUI>();
-  board.AddComponent<BackKey>();
-  auto plate = AddPlate(board, OnCorner(Anchor::Top, {400, 52}, {0, 30}), {});
-  controls->viewpointPlate = plate;
-  controls->viewpoint = AddName(plate, All({16, 16, 0, 2}), "", Title(23));
-  AddKnob(board, FromLeft({26, 0}, {86, 86}), "Sign Leave")->Does([controls] { controls->ExitReplay(); });
-  AddKnob(board, FromRight({26, 0}, {86, 86}), "Sign Swap")->Does([controls] { controls->ChangeViewpointPlayer(); });
-  AddWell(board, Middle({}, {332, 98}), Rgb(0x4A2F30), 48);
-  const char* const signs[] = {"Sign Pause", "Sign Play", "Sign Fast"};
-  for (size_t i = 0; i < 3; ++i) {
-    auto knob = AddKnob(board, Beside(int(i), 3, {84, 84}, 22), signs[i]);
-    knob->Does([controls, speed = Speeds[i]] { controls->SetSpeed(speed); });
-    controls->speeds[i] = knob;
-  }
+  constexpr Vec2 Size{616, 122};
+  auto controls = screen.Add<ReplayControlUI>(
+      "Replay controls", {.anchor = Anchor::Bottom, .size = Size, .position = {42, Tray::Height + 4}, .active = false});
+  const Ref<ReplayControlUI> self(*controls);
+  controls.AddComponent<BackKey>();
+  auto toggle = AddKnob(controls, FromLeft({-80, 0}, {66, 66}), "Sign Gear");
+  controls->toggle = toggle;
+  toggle->Does([self] { self->menu->ToggleDisplay(); });
+  auto menu = AddUnfolding(controls, {.anchor = Anchor::Left, .size = Size, .pivot = Pivot::Left}, Board(22));
+  controls->menu = menu;
+  menu->fadeCanvasGroup->rect.Make([&](Site board) {
+    board.Add<TouchArea>("Board", All());  // a tap between the buttons doesn't move the lane
+    auto plate = AddPlate(board, OnCorner(Anchor::Top, {400, 52}, {0, 30}), {});
+    controls->viewpointPlate = plate;
+    controls->viewpoint = AddName(plate, All({16, 16, 0, 2}), "", Title(23));
+    AddKnob(board, FromLeft({24, 0}, {86, 86}), "Sign Leave")->Does([self] { self->ExitReplay(); });
+    AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Swap")->Does([self] {
+      self->ChangeViewpointPlayer(), self->menu->Open();
+    });
+    AddWell(board, Middle({}, {332, 98}), Rgb(0x4A2F30), 48);
+    const char* const signs[] = {"Sign Pause", "Sign Play", "Sign Fast"};
+    for (size_t i = 0; i < 3; ++i) {
+      auto knob = AddKnob(board, Beside(int(i), 3, {84, 84}, 22), signs[i]);
+      knob->Does([self, speed = Speeds[i]] { self->SetSpeed(speed), self->menu->Open(); });
+      controls->speeds[i] = knob;
+    }
+  });
   return controls;
 }

@@ -5,7 +5,16 @@
 #include "app/parts/expanding_menu_ui.h"
 #include "ui/kit/buttons.h"
 
-class TrainerControlUI final : public Widget {
+class ExitControls : public Widget {
+ protected:
+  // Once the screen is black, even if the battle has ended by then. Repeated calls have no effect.
+  void FadeOutAndLeave();
+
+ private:
+  Tween leaving;
+};
+
+class TrainerControlUI final : public ExitControls {
  public:
   void ShowControls(bool shown);
   void ExitTrainer();
@@ -17,14 +26,18 @@ class TrainerControlUI final : public Widget {
   void EachFrame() override;
 };
 
-class ReplayControlUI final : public Widget {
+// They unfold at a tap, and fold again by themselves. Beside the lane, where they cover nothing, they stay open.
+class ReplayControlUI final : public ExitControls {
  public:
   void ShowControls(bool shown);
+  void MoveBesideLane(bool beside);
   void SetSpeed(int speed);                                // 0 pauses, 1 is normal, 3 is fast
   void ShowViewpoint(const std::string& name, bool blue);  // the player from whose side the replay is shown
   void ChangeViewpointPlayer();
   void ExitReplay();
 
+  Ref<kit::PushButton> toggle;
+  Ref<ExpandingMenuUI> menu;
   Ref<Image> viewpointPlate;
   Ref<Label> viewpoint;
   std::array<Ref<kit::PushButton>, 3> speeds;

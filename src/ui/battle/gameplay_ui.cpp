@@ -43,7 +43,10 @@ void LookAtFallenCastle(const Seat& seat) {
 void GameplayUI::WhenCreated() {
   Listen(parts.hand->tooExpensive, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
   Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
-  Listen(parts.hand->tray->moved, [this] { parts.emotes->PlaceToggle(); });
+  Listen(parts.hand->tray->moved, [this] {
+    parts.emotes->PlaceToggle();
+    parts.replayControls->MoveBesideLane(parts.hand->tray->IsBesideLane());
+  });
   Listen(parts.hand->played, [this] { parts.mana->HideLowManaWarning(); });
   // The descriptions of the player's own kingdom and rune cover the hint.
   for (const Ref<ExpandingMenuUI>& words : {parts.kingdomBenefits[1]->description, parts.runes[1]->description}) {
@@ -245,6 +248,7 @@ void GameplayUI::PlayRune() {
 
 void GameplayUI::StartGameGates() {
   parts.gates->StartGameGates();
+  parts.replayControls->menu->Open();  // they are seen during the countdown, and fold as the battle begins
   EmoteUI::PreloadFaces(engine);
 }
 void GameplayUI::RemoveGameGates() {
@@ -283,6 +287,7 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
 }
 
 void GameplayUI::CloseEndGame() {
+  if (Session::Now()->battle.kind == BattleKind::Replay) return parts.replayControls->ExitReplay();  // without rewards
   if (parts.victoryReward->Shown()) return RestartGameClick();
   LogInfo(Format("**Showing Victory Rewards UI: {0}", Time().Real()));
   parts.victoryReward->AnimateEndGame(parts.endGame->Won(), WhileAlive([this] { RestartGameClick(); }));

@@ -77,12 +77,17 @@ void BattleTransitionUI::FadeToBlack() {
   playing = Play(FadeTo(dimmer, 1, Curtain).Eased(Ease::OutCubic).RealTime());
 }
 
-void BattleTransitionUI::FadeOut() {
+void BattleTransitionUI::Cover() {
   Show(false);
   // What has been won is on its way into the menu. Otherwise popups may be open there, and fade in with it.
   if (const auto* rewards = VictoryRewardUI::Now(); rewards && rewards->Shown())
     mainCanvas->order = VictoryRewardUI::Order - 1;
-  dimmer->alpha = 1, dimmer->touchable = false;
+  dimmer->alpha = 1;
+}
+
+void BattleTransitionUI::FadeOut() {
+  Cover();
+  dimmer->touchable = false;
   playing = Play(FadeTo(dimmer, 0, Curtain).Eased(Ease::OutCubic).RealTime().WhenDone([this] { HideUI(); }));
 }
 

@@ -15,6 +15,7 @@ class BattleTransitionUI final : public Widget, public IBattleTransitionUI {
   // From a place on the screen. Returns how many seconds to wait before the battle is loaded.
   double TransitionToLoading(Vec2 battleButtonPosition, bool fromRuneUI);
   void FadeToBlack() override;
+  void Cover() override;
   void FadeOut() override;
   void HideUI() override;
 

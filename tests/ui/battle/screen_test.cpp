@@ -393,6 +393,25 @@ TEST(ReplayControls, DoNotChangeThePitchOfSounds) {
   EXPECT_EQ(sounds.PlayingNow(), before + 1) << "it still lasts a second";
 }
 
+TEST(ReplayControls, FoldUnlessTheyAreBesideTheLane) {
+  Duel duel;
+  ReplayControlUI& controls = *duel.Parts().replayControls;
+  controls.ShowControls(true), duel.Run(1);
+  const auto after = [&](double seconds) { return duel.Run(seconds), duel.Sees(*controls.speeds[1]); };
+  EXPECT_FALSE(after(0));
+  duel.Tap(*controls.toggle);
+  EXPECT_TRUE(after(4));
+  duel.Tap(*controls.speeds[1]);
+  EXPECT_TRUE(after(4)) << "the delay begins anew";
+  EXPECT_FALSE(after(2));
+  for (const auto& [screen, stay] : {std::pair{Vec2{1280, 720}, true}, {Vec2{720, 1280}, false}}) {
+    duel.engine.interface.screen.size = screen;
+    EXPECT_TRUE(after(1));
+    EXPECT_EQ(after(20), stay);
+    EXPECT_EQ(duel.Sees(*controls.toggle), !stay);
+  }
+}
+
 // ---- The end
 
 TEST(EndScreen, LeadsBackToTheMenu) {
