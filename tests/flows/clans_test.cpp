@@ -248,7 +248,7 @@ TEST(ClanFlow, OpensTheChestOnce) {
 }
 
 TEST(ClanFlow, TheFeedShowsWhatHappened) {
-  HallGame game(ClanRank::Member);
+  HallGame game(ClanRank::Member, {.screen = {1280, 720}});  // where the clan's header and chest stand beside it
   const int card = game.CommonCards().at(0);
   game.Asks(game.cleo, card), game.Copies(game.ben, card) = 3;
   game.Call(game.ben, "player/$/donatecards/" + game.realm.state.donationRequests.begin()->first + "/3");

@@ -47,7 +47,12 @@ TEST(Boards, KeepThePlayersOwnRowVisible) {
     EXPECT_GE(edge(*row, row->rect.Area().min), edge(*board->own, board->own->rect.Area().max)) << "the last row";
   }
   const float above = board->list->rect.ParentRect()->Height();
-  board->Wait(), board->Show(Entries(10'000, 3, id)), client.Run(0.2);
+  board->Wait();
+  for (const bool late : {false, true}) {
+    client.Run(0.35);
+    EXPECT_EQ(board->waiting->Find<Fade>()->alpha > 0, late) << "the hourglass";
+  }
+  board->Show(Entries(10'000, 3, id)), client.Run(0.2);
   EXPECT_GT(board->list->rect.ParentRect()->Height(), above) << "the own row has moved up";
 }
 
