@@ -45,15 +45,16 @@ TEST(ClanLife, AnswersOnceAndToThePoint) {
   } talks[] = {
       {"en", {"Hi all!"}, Topic::Hello},
       {"en",
-       {"Hello", "Won five times", "and lost once", "then won again", "What a day", "Who has a Hydra?"},
+       {"Hello", "Won five times", "and lost once", "then won again", "What a day", "Who has a Hydra"},
        Topic::Hello},
       {"en", {"Thanks for the cards!"}, Topic::Thanks},
       {"en", {"thx", "gotta go"}, Topic::Bye},
-      {"en", {"What beats a Phantom?"}, Topic::Anything},
+      {"de", {"gn8"}, Topic::Bye},
+      {"en", {"What beats a Phantom?"}, Topic::Question},
       {"de", {"Vielen Dank für die Karten"}, Topic::Thanks},
       {"en", {"I see your point"}, Topic::Anything},
       {"en", {"WELCOME, Nadja!"}, Topic::Hello},
-      {"de", {"Wie geht das mit den Runen?"}, Topic::Anything},
+      {"de", {"Wie geht das mit den Runen?"}, Topic::Question},
       {"de", {"Tschüss, bis morgen!"}, Topic::Bye},
   };
   std::string latest;
