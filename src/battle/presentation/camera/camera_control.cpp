@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float LeastDragStep = 0.25f;
-constexpr float ArrivalDistance = 1;
+constexpr float ArrivalDistance = 1, Imperceptible = 0.01f;
 constexpr float TutorialBand = 10;  // counts as scrolled home within this distance of the player's own end
 
 }  // namespace
@@ -108,6 +108,8 @@ void TolvarkCameraControl::Follow() {
     chaseObject.z += (isMain ? wheel : -wheel) * dragSpeed;
   place.position = Mix(place.position, chaseObject, std::min(lerpSpeed * Time().unscaledStep, 1.0f));
   chaseObject = Bounded(chaseObject);
+  // Comes to rest there: while it moves, however little, the whole lane is drawn anew.
+  if ((chaseObject - place.position).Length() < Imperceptible) place.position = chaseObject;
   NotifyTutorial();
 }
 
