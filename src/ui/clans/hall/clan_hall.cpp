@@ -26,17 +26,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float HeadHeight = 134, HeadFoot = HeaderHeight + 8 + HeadHeight, ShelfHeight = 104, Widest = 900;
-
-// Limits the width, so that text stays readable on wide screens.
-class Readable final : public Widget {
-  void Arrange() override { rect.SetWidth(std::min(Widest, rect.ParentRect()->Width())); }
-};
-Placement MiddleOf(const Placement& band) {
-  Placement place = band;
-  place.anchor.min.x = place.anchor.max.x = 0.5f, place.size.x = Widest;
-  return place;
-}
+constexpr float HeadHeight = 134, HeadFoot = HeaderHeight + 8 + HeadHeight, ShelfHeight = 104;
 
 // ---- The header
 
@@ -126,21 +116,25 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   });
 }
 
-// Header and chest stand above the feed, which fills the room that they leave, or beside it on a wide screen.
+// On a wide screen, header and chest are beside the feed and the shelf, in two columns that are each as wide as a phone.
+// Otherwise they are above the feed, which fills the room that they leave.
 class HallColumns final : public Widget {
  public:
   Ref<Rect> side;  // header and chest
+  Ref<Rect> talk;  // feed and shelf
   Ref<ClanFeed> feed;
   Ref<ChestBanner> banner;
 
  private:
   void Arrange() override {
+    constexpr float Phone = 720, Widest = 900;  // a single column of text is hard to read if it is wider
     const float room = rect.ParentRect()->Width();
     const bool wide = room >= TwoPhones;
-    rect.SetWidth(wide ? TwoPhones : std::min(Widest, room));
-    side->Set(All({0, wide ? TwoPhones / 2 : 0, 0, 0}));
-    feed->rect.Set(All({wide ? TwoPhones / 2 : 0, 0, wide ? HeaderHeight + 2 : HeadFoot + 6 + banner->Room(),
-                        FooterHeight + ShelfHeight + 8}));
+    rect.SetWidth(std::min(wide ? 2 * Phone : Widest, room));
+    const float half = wide ? rect.Width() / 2 : 0;
+    side->Set(All({0, half, 0, 0})), talk->Set(All({half, 0, 0, 0}));
+    feed->rect.Set(
+        All({0, 0, wide ? HeaderHeight + 2 : HeadFoot + 6 + banner->Room(), FooterHeight + ShelfHeight + 8}));
   }
 };
 
@@ -209,13 +203,11 @@ class HallShelf final : public Widget {
   Tween wiggling;
 };
 
-void AddHallShelf(Site page) {
-  AddShelf(page, ShelfHeight);
-  auto place = page.Add("Shelf", MiddleOf({.anchor = Anchor::AcrossBottom,
-                                           .size = {0, ShelfHeight},
-                                           .position = {0, FooterHeight - 4},
-                                           .pivot = Pivot::Bottom}));
-  place.AddComponent<Readable>();
+void AddHallShelf(Site at) {
+  auto place = at.Add("Shelf", {.anchor = Anchor::AcrossBottom,
+                                .size = {0, ShelfHeight},
+                                .position = {0, FooterHeight - 4},
+                                .pivot = Pivot::Bottom});
   const Ref<HallShelf> shelf = place.AddComponent<HallShelf>();
   auto buttons = place.Add("Buttons", All());
   shelf->buttons = buttons;
@@ -255,11 +247,14 @@ void AddHallShelf(Site page) {
 void BuildClanHall(Site page, const Ref<ClanPage>& root) {
   donations::NoteCurrentClan();
   AddWall(page);
-  auto middle = page.Add<HallColumns>("Middle", MiddleOf({.anchor = Anchor::Fill}));
-  middle->feed = BuildClanFeed(middle, All());
+  AddShelf(page, ShelfHeight);
+  auto middle = page.Add<HallColumns>("Middle", {.anchor = Anchor::DownMiddle});
+  auto talk = middle.Add("Talk", All());
+  middle->talk = talk;
+  middle->feed = BuildClanFeed(talk, All());
   auto side = middle.Add("Side", All());
   middle->side = side;
   middle->banner = BuildChestBanner(side, HeadFoot + 6, root);
   AddHead(side, root, middle->banner);
-  AddHallShelf(page);
+  AddHallShelf(talk);
 }
