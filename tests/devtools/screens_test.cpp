@@ -90,6 +90,12 @@ TEST(DebugOptions, ShowThePlayerAndTheMatchAndChangeTheView) {
   EXPECT_TRUE(options->ids->Text().starts_with(player + "\nduel\n")) << options->ids->Text();
   EXPECT_NE(options->ids->Text().find("ms since step"), std::string::npos) << options->ids->Text();
 
+  for (const bool developer : {false, true}) {
+    client.engine.Use<ClientSettings>().developerKeys = developer;
+    HoldKey(client, Key::Letter, 'B');
+    EXPECT_EQ(GameMaster::Now()->hideHealthBars, developer);
+  }
+
   client.Tap(options->rect);
   ASSERT_TRUE(options->choices->Active());
   for (const Ref<Button>& choice : options->choices->FindAllBelow<Button>()) client.Tap(client.RectOf(*choice));
