@@ -47,13 +47,15 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
     game.Tap("Filters");
   }
   game.clan.Recruitment = ClanRecruitmentType::Public;
-  const auto allowMembers = [&](const char* most) {
-    game.Tap("Text", "Members up to"), game.Type(most), game.Tap("OK");
-  };
-  allowMembers("1"), game.Tap("Search", "Foot");
-  EXPECT_TRUE(game.Shows("No clan found")) << "it has two";
-  game.Tap("Filters"), allowMembers("2"), game.Tap("Search", "Foot");
-  EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 Open to all"));
+  game.clan.Score = 600;
+  const std::array<const char*, 3> limits[] = {{"Members up to", "1", "2"}, {"Score up to", "500", "1000"}};
+  for (const auto& [limit, tooLow, enough] : limits) {
+    game.Tap("Text", limit), game.Type(tooLow), game.Tap("OK"), game.Tap("Search", "Foot");
+    EXPECT_TRUE(game.Shows("No clan found")) << limit << " " << tooLow;
+    game.Tap("Filters"), game.Tap("Text", limit), game.Type(enough), game.Tap("OK");
+  }
+  game.Tap("Search", "Foot");
+  EXPECT_TRUE(game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 600 Open to all"));
   game.Tap("Testers");
   EXPECT_TRUE(game.Shows("Cleo"));
   game.Tap("Join");
