@@ -20,13 +20,6 @@ constexpr double HoldToLeave = 0.5;  // seconds; longer than a normal key press
 
 }  // namespace
 
-void ExitControls::FadeOutAndLeave() {
-  constexpr double Seconds = 0.5;
-  if (leaving.Playing()) return;
-  Tell(&IBattleTransitionUI::FadeToBlack);
-  leaving = Play(Motion().Pause(Seconds).RealTime().WhenDone([] { Tell(&IGameCoordinator::LeaveBattle); }));
-}
-
 // ---- Trainer battle
 
 void TrainerControlUI::WhenCreated() {
@@ -47,7 +40,7 @@ void TrainerControlUI::ShowControls(bool shown) {
   exitMenuExpander->Reset();
 }
 
-void TrainerControlUI::ExitTrainer() { FadeOutAndLeave(); }
+void TrainerControlUI::ExitTrainer() { Tell(&IGameCoordinator::LeaveBattle); }
 
 Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
   constexpr Vec2 Size{50, 50};
@@ -110,8 +103,11 @@ void ReplayControlUI::ChangeViewpointPlayer() {
 }
 
 void ReplayControlUI::ExitReplay() {
+  constexpr double Seconds = 0.5;
+  if (leaving.Playing()) return;
   SetSpeed(1);
-  FadeOutAndLeave();
+  Tell(&IBattleTransitionUI::FadeToBlack);
+  leaving = Play(Motion().Pause(Seconds).RealTime().WhenDone([] { Tell(&IGameCoordinator::LeaveBattle); }));
 }
 
 Ref<ReplayControlUI> BuildReplayControls(Site screen) {

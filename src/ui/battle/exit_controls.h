@@ -5,16 +5,7 @@
 #include "app/parts/expanding_menu_ui.h"
 #include "ui/kit/buttons.h"
 
-class ExitControls : public Widget {
- protected:
-  // Once the screen is black, even if the battle has ended by then. Repeated calls have no effect.
-  void FadeOutAndLeave();
-
- private:
-  Tween leaving;
-};
-
-class TrainerControlUI final : public ExitControls {
+class TrainerControlUI final : public Widget {
  public:
   void ShowControls(bool shown);
   void ExitTrainer();
@@ -27,14 +18,14 @@ class TrainerControlUI final : public ExitControls {
 };
 
 // They unfold at a tap, and fold again by themselves. Beside the lane, where they cover nothing, they stay open.
-class ReplayControlUI final : public ExitControls {
+class ReplayControlUI final : public Widget {
  public:
   void ShowControls(bool shown);
   void MoveBesideLane(bool beside);
   void SetSpeed(int speed);                                // 0 pauses, 1 is normal, 3 is fast
   void ShowViewpoint(const std::string& name, bool blue);  // the player from whose side the replay is shown
   void ChangeViewpointPlayer();
-  void ExitReplay();
+  void ExitReplay();  // fades to black first; later calls have no effect
 
   Ref<kit::PushButton> toggle;
   Ref<ExpandingMenuUI> menu;
@@ -44,6 +35,7 @@ class ReplayControlUI final : public ExitControls {
 
  private:
   void WhenCreated() override;
+  Tween leaving;
 };
 
 Ref<TrainerControlUI> BuildTrainerControls(Site screen);
