@@ -13,7 +13,7 @@ constexpr double GateOpenDelay = 1;
 }  // namespace
 
 void GameGates::ResetGameGates() {
-  opening.Stop(), dusting.Stop();
+  opening.Stop(), dusting.Stop(), parting.Kill();
   dustEffects->DestroyChildren();
   object.SetActive(true);
   shaken->position = leftGate->position = rightGate->position = {};
@@ -43,8 +43,9 @@ Routine GameGates::Open() {
   co_await Seconds(GateOpenDelay);
 
   Play(ShakePosition(shaken, {12, 12}, 0.3, 25));
-  Play(MoveXTo(leftGate, -leftGate->Width() - 40, 3).Eased(Ease::InQuad));
-  Play(MoveXTo(rightGate, rightGate->Width() + 40, 3).Eased(Ease::InQuad));
+  parting = Play(MoveXTo(leftGate, -leftGate->Width() - 40, 3)
+                     .With(MoveXTo(rightGate, rightGate->Width() + 40, 3))
+                     .Eased(Ease::InQuad));
   dusting = Start(RaiseDust());
   title->SetActive(false);
   countDownText->object.SetActive(true);

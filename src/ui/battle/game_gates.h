@@ -22,6 +22,7 @@ class GameGates final : public Widget {
   Routine RaiseDust();
   void Count(const char* digit);
   RoutineHandle opening, dusting;
+  Tween parting;
 };
 
 Ref<GameGates> BuildGates(Site screen);

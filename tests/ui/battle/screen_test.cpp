@@ -167,6 +167,10 @@ TEST(Gates, CountDownAndOpen) {
   for (const char* sound : {"gatesSfx", "Countdown 3", "Countdown 0"}) EXPECT_TRUE(senses.lately.Hears(sound)) << sound;
   duel.Run(1);
   EXPECT_FALSE(duel.Sees(gates));
+
+  GameplayUI::Now()->StartGameGates(), duel.Run(2);
+  GameplayUI::Now()->StartGameGates(), duel.Run(0.5);
+  EXPECT_EQ(gates.leftGate->position.x, 0) << "the next battle begins while they open";
 }
 
 TEST(ManaCrystals, FlyFromWhereTheyAreGained) {
