@@ -116,7 +116,7 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   });
 }
 
-// On a wide screen, header and chest are beside the feed and the shelf, in two columns that are each as wide as a phone.
+// On a wide screen, header and chest are beside the feed and the shelf, in columns that are each as wide as a phone.
 // Otherwise they are above the feed, which fills the room that they leave.
 class HallColumns final : public Widget {
  public:
