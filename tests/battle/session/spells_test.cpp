@@ -189,9 +189,11 @@ int DelayByWall(int unitId, int caster, bool isEnemy, bool isBreached = false) {
 
 TEST(Wall, HoldsEnemiesLongerThanFriends) {
   for (const int unitId : {UnitId::Swordsman, UnitId::Archer, UnitId::Minotaur, UnitId::OrcThrasher})
-    for (const int caster : {0, 1})
-      EXPECT_LT(DelayByWall(unitId, caster, false), DelayByWall(unitId, caster, true))
-          << UnitId::NameOf(unitId) << caster;
+    for (const int caster : {0, 1}) {
+      const int own = DelayByWall(unitId, caster, false);
+      EXPECT_LT(own, DelayByWall(unitId, caster, true)) << UnitId::NameOf(unitId) << caster;
+      EXPECT_LT(own, 12 * Second) << UnitId::NameOf(unitId) << caster;
+    }
 }
 
 TEST(Wall, HoldsNobodyForLongOnceItIsBreached) {
