@@ -139,18 +139,22 @@ TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyDied) {
 }
 
 TEST_F(UnitPictures, HitsCoincideWithTheSimulation) {
-  for (const char* name : {"Swordsman", "Minotaur", "Martyr", "Werewolf", "OrcThrasher", "ShieldKnight"}) {
-    SCOPED_TRACE(name);
-    const bool hasted = name == std::string_view("ShieldKnight");  // while it swings
+  const struct {
+    const char* name;
+    int haste = 0;  // milliseconds, while it swings
+  } cases[] = {{"Swordsman"},   {"Minotaur"},           {"Martyr"},             {"Werewolf"},
+               {"OrcThrasher"}, {"ShieldKnight", 5000}, {"ShieldKnight", 100}};
+  for (const auto& [name, duration] : cases) {
+    SCOPED_TRACE(name + std::to_string(duration));
     battle::Unit &unit = stage.Spawn(0, name, {0, -1000}), &foe = stage.Spawn(1, "ShieldKnight", {0, 2000}, 20);
     double seen = 0;
     stage.VisualOf(unit)->modelAnimator->When("Hit", [&] { seen = engine.clock.game; });
     const int64_t life = foe.unitLife->currentLife();
     for (int i = 0; i < 600 && foe.unitLife->currentLife() == life; ++i) {
-      if (hasted && unit.unitAttack->CurrentAttackPhase() == battle::AttackPhase::StartingAttack &&
+      if (duration > 0 && unit.unitAttack->CurrentAttackPhase() == battle::AttackPhase::StartingAttack &&
           !unit.GetUnitEffect<battle::BerserkUnitEffect>()) {
         auto* haste = stage.context.Make<battle::BerserkUnitEffect>();
-        haste->millisecondsTillEffectExpires = 5000, haste->attackSpeedMultiplierIncrease = 1500;
+        haste->millisecondsTillEffectExpires = duration, haste->attackSpeedMultiplierIncrease = 1500;
         unit.AddIntrinsicEffect(haste);
       }
       stage.Frame();
