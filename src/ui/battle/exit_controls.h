@@ -26,6 +26,7 @@ class ReplayControlUI final : public Widget {
   void ShowViewpoint(const std::string& name, bool blue);  // the player from whose side the replay is shown
   void ChangeViewpointPlayer();
   void ExitReplay();  // fades to black first; later calls have no effect
+  bool Leaves() const { return leaving.Playing(); }
 
   Ref<kit::PushButton> toggle;
   Ref<ExpandingMenuUI> menu;

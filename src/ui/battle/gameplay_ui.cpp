@@ -271,6 +271,7 @@ void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowCo
 
 void GameplayUI::EndGame(GameSimulationContext& context, bool won, double seconds,
                          const PlayerBattleRewardPayload& reward) {
+  if (parts.replayControls->Leaves()) return;  // it would only be heard, also in the menu
   const Seat last{&context, nullptr, {}, playerId};
   if (AudioManager* const audio = AudioManager::Now()) {
     audio->PlayNewMusic({});  // its key clashes with that of the fanfare

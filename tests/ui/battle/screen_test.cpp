@@ -416,6 +416,14 @@ TEST(ReplayControls, FoldUnlessTheyAreBesideTheLane) {
   }
 }
 
+TEST(ReplayControls, LeaveWithoutTheResult) {
+  Duel duel;
+  duel.Parts().replayControls->ExitReplay();
+  duel.Battle().CastleDestroyed(1);
+  duel.Run(0.3);
+  EXPECT_FALSE(duel.Parts().endGame->object.Active());
+}
+
 // ---- The end
 
 TEST(EndScreen, LeadsBackToTheMenu) {
