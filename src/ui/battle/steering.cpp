@@ -63,10 +63,11 @@ Steering::Input Steering::OwnKeysAndPad() const {
 
 void Steering::EachFrame() {
   const Seat& seat = screen->OwnSeat();
-  if (!seat || !seat.context->gameRunning) return;
+  if (!seat) return;
   const Input now = readInput();
   const bool taught = Session::Now()->guide.active != Tutorial::None;  // in the tutorial, the guide says what to do
   ShowSigns(now.byPad && !taught && screen->parts.hand->CanPlay());
+  if (!seat.context->gameRunning) return;
   if (now.troop >= 0) screen->SpawnUnitKey(now.troop);
   if (!taught) Move(now);
 }

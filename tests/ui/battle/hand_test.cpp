@@ -191,10 +191,16 @@ TEST(GamePad, SelectsAimsAndPlays) {
   Pads& pads = duel.engine.Use<Pads>();
   Pads::Pad& pad = pads.pads[1];  // any of them
   const auto press = [&](PadButton button) { pads.Report(1, button, true), duel.Frame(), duel.Frame(); };
-  const auto signs = [&] { return duel.Card(1).rect.FindAllBelow<Image>().size(); };
-  const size_t without = signs();
+  const auto signs = [&] {
+    const auto shown = [](const Ref<Image>& image) { return image->object.ActiveInScene(); };
+    return std::ranges::count_if(duel.Card(1).rect.FindAllBelow<Image>(), shown);
+  };
+  const auto without = signs();
   pad.name = "Any", duel.Frame();
   EXPECT_GT(signs(), without) << "the card shows its button";
+  duel.Session().battle.kind = BattleKind::Replay, duel.Battle().gameRunning = false, duel.Frame();
+  EXPECT_EQ(signs(), without) << "nor before a replay begins";
+  duel.Session().battle.kind = BattleKind::Trainer, duel.Battle().gameRunning = true;
   press(PadButton::Up);
   EXPECT_TRUE(duel.Card(1).isStaged);
   press(PadButton::LeftShoulder);
