@@ -2,6 +2,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
 #include "ui/menu/boards/board.h"
 #include "ui/menu/boards/season_status.h"
 
@@ -54,6 +55,21 @@ TEST(Boards, KeepThePlayersOwnRowVisible) {
   }
   board->Show(Entries(10'000, 3, id)), client.Run(0.2);
   EXPECT_GT(board->list->rect.ParentRect()->Height(), above) << "the own row has moved up";
+}
+
+TEST(Boards, KeepTheOwnRowBelowTheListWhenTheWindowIsResized) {
+  OfflineClient client;
+  client.Session().player->PublicProfileID = "me";
+  Ref<RankBoard> board;
+  kit::OpenPopup(client.engine, [&](Site at) {
+    auto popup = kit::AddPopup(at, {.title = "Best players", .size = {692, 1180}});
+    board = AddRankBoard(popup, 216, 208, nullptr);
+    return popup;
+  });
+  board->Show(Entries(100, 50, "me"));
+  for (const Vec2 size : {Vec2{720, 1280}, Vec2{1280, 720}}) client.engine.interface.screen.size = size, client.Run(1);
+  EXPECT_TRUE(board->own->rect.Active());
+  EXPECT_EQ(board->own->rect.ParentRect(), board->list->rect.ParentRect()->ParentRect());
 }
 
 TEST(Boards, CountDownOnlyASeasonThatHasAnEnd) {

@@ -4,6 +4,7 @@
 
 #include "app/social_manager.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -111,17 +112,20 @@ void RankBoard::Show(std::vector<BoardEntry> now) {
 bool RankBoard::OwnIsSeen() const {
   if (ownPlace == 0 || ownPlace >= entries.size()) return true;
   const float top = list->TopOf(int(ownPlace) - 1) - list->rect.position.y;
-  return top >= 0 && top + list->height <= list->rect.ParentRect()->Height() + (own->rect.Active() ? RowHigh : 0);
+  return top >= 0 && top + list->height <= list->rect.ParentRect()->Height() + ownRoom;
 }
 
-// While the player's own row is shown at the bottom, the list ends above it.
+// While the player's own row is shown at the bottom, the list ends above it. But when the popup is fitted to another
+// screen, the list has its full height, so that both stay together.
 void RankBoard::EachFrame() {
+  const Vec2 before = std::exchange(screen, engine.interface.screen.size);
   const bool pinned = !OwnIsSeen();
-  if (pinned == own->rect.Active()) return;
-  own->rect.SetActive(pinned);
-  Placement room = place;
-  if (pinned) room.inset.bottom += RowHigh;
-  list->rect.ParentRect()->Set(room);
+  if (pinned != own->rect.Active()) own->rect.SetActive(pinned);
+  const float room = pinned && screen == before ? RowHigh : 0;
+  if (std::exchange(ownRoom, room) == room) return;
+  Placement rows = place;
+  rows.inset.bottom += room;
+  list->rect.ParentRect()->Set(rows);
 }
 
 Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEntry& opens) {

@@ -49,6 +49,8 @@ class RankBoard final : public Widget {
   void EachFrame() override;
   bool OwnIsSeen() const;
   size_t ownPlace = 0;  // index in the list; its size if the player is not in it
+  float ownRoom = 0;    // height kept free for the own row
+  Vec2 screen;
 };
 // As wide as the popup, leaving `above` and `below` free.
 Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEntry& opens);
