@@ -271,6 +271,10 @@ TEST(ClanFlow, TheFeedShowsWhatHappened) {
   for (const char* notice : {"Ben has promoted Cleo to Veteran.", "Ben has demoted Cleo to Member.",
                              "Dora has joined. Say hello!", "Ben has removed Dora."})
     EXPECT_TRUE(game.Shows(notice));
+  const Rect& talk = game.Seen("Feed")->FindBelow<kit::RowList>()->rect;
+  const float end = talk.position.y;
+  game.Move({300, 300}), game.client.engine.interface.pointer.Wheel(1), game.Run(0.1);
+  EXPECT_LT(talk.position.y, end) << "the mouse wheel also works beside it";
   game.Tap("Cleo asks for " + name);
   EXPECT_TRUE(game.Shows("Gold left to earn today: 194 of 200"));
 }

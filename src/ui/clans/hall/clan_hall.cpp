@@ -138,6 +138,16 @@ class HallColumns final : public Widget {
   }
 };
 
+// The mouse wheel scrolls the messages from anywhere on the page.
+class WheelForTalk final : public Component, public IDraggable {
+ public:
+  Ref<ScrollView> talk;
+
+ private:
+  bool WantsDrag(const Touch&) override { return false; }
+  bool Wheel(float lines) override { return talk->Wheel(lines); }
+};
+
 // ---- The shelf: requests, duels, chat; or the reason why these are unavailable
 
 class HallShelf final : public Widget {
@@ -252,6 +262,7 @@ void BuildClanHall(Site page, const Ref<ClanPage>& root) {
   auto talk = middle.Add("Talk", All());
   middle->talk = talk;
   middle->feed = BuildClanFeed(talk, All());
+  page.AddComponent<WheelForTalk>()->talk = middle->feed->window;
   auto side = middle.Add("Side", All());
   middle->side = side;
   middle->banner = BuildChestBanner(side, HeadFoot + 6, root);
