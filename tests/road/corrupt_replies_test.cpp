@@ -29,7 +29,7 @@ namespace {
 
 // Longer runs count as a hang: in seconds of work, and in real seconds for a run that does nothing.
 constexpr unsigned MostWork = 120, LongestLife = 1200;
-constexpr long MostMemory = 1 << 20;                                   // KB
+constexpr long MostMemory = 3 << 19;  // KB; under the sanitizers a sound run takes 1 GB
 constexpr double SecondsOfCorruption = 25, Patience = 60, Start = 60;  // on the game's clock
 
 struct Servers {
