@@ -216,7 +216,10 @@ Routine LoadingUI::CloseGates() {
   parts.leftGate->position.x = -width, parts.rightGate->position.x = width;
   if (AudioManager::Now()) AudioManager::Now()->PlayUISound("gatesSfx");
   Play(ShakePosition(parts.gates, {12, 12}, 0.3, 25).RealTime());
-  Play(MoveXTo(parts.leftGate, 0, 1.5).With(MoveXTo(parts.rightGate, 0, 1.5)).Eased(Ease::InQuad).RealTime());
+  Play(MoveXTo(parts.leftGate, 0, 1.5)
+           .Eased(Ease::InQuad)
+           .With(MoveXTo(parts.rightGate, 0, 1.5).Eased(Ease::InQuad))
+           .RealTime());
   co_await RealSeconds(1.5);
   EndGameGatesClosing();
 }

@@ -44,8 +44,8 @@ Routine GameGates::Open() {
 
   Play(ShakePosition(shaken, {12, 12}, 0.3, 25));
   parting = Play(MoveXTo(leftGate, -leftGate->Width() - 40, 3)
-                     .With(MoveXTo(rightGate, rightGate->Width() + 40, 3))
-                     .Eased(Ease::InQuad));
+                     .Eased(Ease::InQuad)
+                     .With(MoveXTo(rightGate, rightGate->Width() + 40, 3).Eased(Ease::InQuad)));
   dusting = Start(RaiseDust());
   title->SetActive(false);
   countDownText->object.SetActive(true);
@@ -63,7 +63,9 @@ Routine GameGates::Open() {
   Play(ScaleTo(title, 1.5f, 0.5).Eased(Ease::OutQuart));
   getReadyGlow->object.SetActive(true);
   getReadyGlow->color.a = 1, getReadyGlow->rect.scale = {1, 1};
-  Play(FadeTo(getReadyGlow, 0, 0.5).With(ScaleTo(getReadyGlow->rect, {2, 0.01f}, 0.5)).Eased(Ease::OutQuart));
+  Play(FadeTo(getReadyGlow, 0, 0.5)
+           .Eased(Ease::OutQuart)
+           .With(ScaleTo(getReadyGlow->rect, {2, 0.01f}, 0.5).Eased(Ease::OutQuart)));
   co_await Seconds(1);
   object.SetActive(false);
 }

@@ -168,7 +168,8 @@ TEST(Gates, CountDownAndOpen) {
   duel.Run(1);
   EXPECT_FALSE(duel.Sees(gates));
 
-  GameplayUI::Now()->StartGameGates(), duel.Run(2);
+  GameplayUI::Now()->StartGameGates(), duel.Run(2.5);
+  EXPECT_NEAR(gates.rightGate->position.x, gates.rightGate->Width() / 4, 20) << "they start slowly";
   GameplayUI::Now()->StartGameGates(), duel.Run(0.5);
   EXPECT_EQ(gates.leftGate->position.x, 0) << "the next battle begins while they open";
 }
