@@ -77,8 +77,8 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
 void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile, bool blue) {
   side.plate->Find<Image>()->picture = TeamPlate(blue, 22, 8, 6);
   for (size_t i = 0; i < side.shields.size(); ++i) {
-    side.hollows[i]->picture = Flat((blue ? Rgb(0x24508E) : tint::RedDeep).WithAlpha(0.65f), blue ? 12 : 16, !blue);
-    side.shields[i]->Find<Image>()->picture = Token(i == 2 ? "Castle shield" : "Tower shield", blue ? 0 : 1);
+    const PictureRef shield = Token(i == 2 ? "Castle shield" : "Tower shield", blue ? 0 : 1);
+    side.hollows[i]->picture = side.shields[i]->Find<Image>()->picture = shield;
   }
   SetName(*side.nameLabel, profile.GetDisplayName());
   const std::string flag = SpriteManager::FlagToken(profile.CountryCode);
@@ -307,12 +307,16 @@ void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
   side.flag = AddPicture(plate, FromLeft({BesideClan, 16}, {FlagWidth, FlagWidth}), {});
   side.nameLabel = AddName(plate, NamePlace(false), "", Left(Title(28)));
   side.clanLabel = AddName(plate, {.fill = true, .inset = {BesideClan, 268, 60, 16}}, "", Left(Words(20)));
-  for (size_t i = 0; i < side.shields.size(); ++i) {
+  const auto place = [](size_t i) {
     const float size = i == 2 ? 88 : 74;
-    const Placement place = FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
-    side.hollows[i] = AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}), {});
-    side.shields[i] = AddPicture(plate, place, {});
+    return FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
+  };
+  // All hollows are below all shields, which are larger while they land.
+  for (size_t i = 0; i < side.hollows.size(); ++i) {
+    side.hollows[i] = AddPicture(plate, place(i), {});
+    side.hollows[i]->color = Colors::Black.WithAlpha(0.3f);
   }
+  for (size_t i = 0; i < side.shields.size(); ++i) side.shields[i] = AddPicture(plate, place(i), {});
 }
 
 }  // namespace
