@@ -50,10 +50,11 @@ Motion UIAlphaTweener::Step() {
   return ChangeBy(image, &Image::color, {0, 0, 0, fadeTarget}, time, AlphaOnly);
 }
 
+// The loop eases the whole step, so its parts are linear.
 Motion UIPulser::Step() {
-  Motion pulse = ScaleTo(rect, pulseSize, time);
-  if (const Ref<Image> image = object.Find<Image>()) pulse.With(ColorTo(image, pulseColor, time));
-  if (const Ref<Label> label = object.Find<Label>()) pulse.With(ColorTo(label, pulseColor, time));
+  Motion pulse = ScaleTo(rect, pulseSize, time).Eased(Ease::Linear);
+  if (const Ref<Image> image = object.Find<Image>()) pulse.With(ColorTo(image, pulseColor, time).Eased(Ease::Linear));
+  if (const Ref<Label> label = object.Find<Label>()) pulse.With(ColorTo(label, pulseColor, time).Eased(Ease::Linear));
   return pulse;
 }
 
