@@ -100,11 +100,15 @@ const Job Texts[] = {
      {"Unit 999 has no rule\ncode 2\n"}},
     {"balance", "headless-battle balance lengths --count 1", {"| levels |", "| 16 to 20 |"}},
     {"days", "headless-battle days --count 1 --battles 2", {"day battles wins", "\n  1       2 "}},
-    // A copy of a built project builds itself, not the first one, even if two terminals start at once.
+    // A copy of a built project builds itself, not the first one, even if two terminals start at once. There is memory
+    // for one compiler only, and "mkdir busy" fails if two targets are built at once.
     {"compile",
      R"(project="$BATTLES/../../../.."; mkdir first; cp "$project/compile" "$project/CMakePresets.json" first; )"
-     R"(ln -s /bin/true first/install; printf 'project(game NONE)\nadd_custom_target(game ALL COMMAND mkdir busy )"
-     R"(COMMAND sleep 0.3 COMMAND rmdir busy COMMAND pwd)' > first/CMakeLists.txt; first/compile release && )"
+     R"(sed -i 's|/proc/||' first/compile; echo 'MemAvailable: 1100000 kB' > first/meminfo; )"
+     R"(unset CMAKE_BUILD_PARALLEL_LEVEL; )"
+     R"(ln -s /bin/true first/install; ln -s first/compile link; printf 'project(game NONE)\nforeach(name one two)\n )"
+     R"(add_custom_target(${name} ALL COMMAND mkdir busy COMMAND sleep 0.3 COMMAND rmdir busy COMMAND pwd)\n)"
+     R"(endforeach()' > first/CMakeLists.txt; ./link release && )"
      R"(cp -r first copy && { copy/compile release & copy/compile release && wait $!; })",
      {"/copy/build/release\n"}},
     {"censor", "workbench censor bullshit '*ttle*'", {"********  (no name)", "would hide en Battle: Ba****"}},
