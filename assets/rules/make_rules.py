@@ -28,7 +28,8 @@ def check_texts(meta):
 
 
 def main(folder):
-    battle, meta = make_battle(), make_meta()
+    battle = make_battle()
+    meta = make_meta(battle["RulesetVersion"])
     check_card_pages(battle)
     check_texts(meta)
     for name, rules in (("battle", battle), ("meta", meta), ("challenges", make_challenges()), ("hints", make_hints())):
