@@ -86,7 +86,9 @@ TEST(MidnightFlow, OffersEndAndBeginWithTheDay) {
   game.Record().Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // new ones come each week
   game.Start();
   EXPECT_TRUE(Mine().OfferState.CurrentOffers.empty());
-  game.Tap("Shop"), game.PassMidnight();
+  game.Tap("Shop");
+  EXPECT_TRUE(game.Shows("2m 30s", 60));  // it changes every second
+  game.PassMidnight();
   ASSERT_TRUE(game.WaitFor([&] { return game.CanTap("Offer"); }));
   game.Tap("Offer");
   game.Record().Stats.FirstLogin = DateTime::UtcNow() - TimeSpan::Days(6);  // over, before the client knows
