@@ -75,6 +75,19 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
   EXPECT_EQ(rest(), "");
 }
 
+TEST(Runes, SayIfTheirUpgradeOnlyHelpsLater) {
+  RuneClient client;
+  auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+  rules->SeasonRule.RuneRankUnlocks = Empty;
+  client.Session().metaRuleset = rules;
+  client.Session().player->Season.Runes = {{.RuneId = RuneId::Charge}};
+  client.runes->Show(BattleKind::None, nullptr);
+  client.Open(RuneId::Charge);
+  const auto texts = client.Info().object.FindAllBelow<Label>();
+  const auto says = [](const Ref<Label>& label) { return label->Text().starts_with("The next level helps from"); };
+  EXPECT_TRUE(std::ranges::any_of(texts, says));
+}
+
 TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
   RuneClient client;
   client.Session().TheStore().Set("RuneHelpSeen", 1);
