@@ -92,20 +92,21 @@ bool TutorialUI::RevealsSomething() const {
 }
 
 Step TutorialUI::NextInMenu() {
+  const Tutorial active = Session::Now()->guide.active;
+  const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
+  if (session && Mine().completedTutorialActions == 0) AskForChest();  // its picture is already flying to its slot
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (Main().menu->pager->Turning()) return {};
   const auto* header = HeaderStatAnimationUI::Now();
   const bool gains = header && (header->NumberFloats() || header->ExperienceArrives());  // they would cross the words
   const bool busy =
       RevealsSomething() || gains || locks.Has(ScrollLock::RewardOnItsWay) || locks.Has(ScrollLock::BattleTransition);
-  const Tutorial active = Session::Now()->guide.active;
   Step next;
   if (!busy)
     next = active == Tutorial::TutorialFirstMetagame    ? FirstMetagame()
            : active == Tutorial::TutorialSecondMetagame ? SecondMetagame()
            : active == Tutorial::TutorialSecondMatch    ? ToBattle("TryNewTitan")
                                                         : Step{};
-  const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
   const bool leads = next.target && next.gesture != Gesture::Look && IsInSight(*next.target);
   const bool hindered = busy || TopPopup(engine) || GameMaster::Now()->WaitsForServer() || WebAPIRequest::HasAlerted();
   stuckFor = session && !leads && !hindered ? stuckFor + LookInterval : 0;
@@ -145,13 +146,18 @@ void TutorialUI::Store(Tutorial tutorial, int step) {
 
 // ---- The lessons
 
+void TutorialUI::AskForChest() {
+  const bool first = Session::Now()->guide.active == Tutorial::TutorialFirstMetagame;
+  if (!std::exchange(chestAsked, true)) AwardTutorialChestWebRequest::Send(first ? 1 : 2);
+}
+
 std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   const auto& slots = Mine().PlayerProgress.CurrentChests;
   const auto slot = std::ranges::find_if(slots, [&](const auto& chest) { return chest && chest->Rarity == chestId; });
   const bool first = chestId == SharedConstants::TutorialOneChest;
   if (slot == slots.end()) {
     if (chestReceived) return std::nullopt;
-    if (!std::exchange(chestAsked, true)) AwardTutorialChestWebRequest::Send(first ? 1 : 2);
+    AskForChest();
     return Step{};
   }
   const DateTime now = Session::Now()->ClientTimeUTC();

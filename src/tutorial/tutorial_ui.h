@@ -51,6 +51,7 @@ class TutorialUI final : public Component {
   bool BringIntoView(const Rect& target);  // returns false while it is still scrolling
   Step FirstMetagame();
   Step SecondMetagame();
+  void AskForChest();
   std::optional<Step> ChestLesson(int chestId);  // none: the chest has been opened
   Step GemLesson();
   std::optional<Step> ShopLesson(int titan);  // none: the titan is not for sale, or too expensive

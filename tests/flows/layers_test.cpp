@@ -102,6 +102,8 @@ TEST(LayersFlow, NothingCoversWhatIsWonOnItsWayHome) {
   const Rect* top = TopAt(me, chest->ScreenMiddle());
   EXPECT_TRUE(top->IsBelow(*chest)) << top->name;
   EXPECT_FALSE(me.Seen("Skip"));
+  ASSERT_TRUE(me.WaitFor([&] { return !chest->Active(); }));
+  EXPECT_TRUE(me.Says("Tap to open")) << "it vanishes as it lands";
 }
 
 // Whether nothing is drawn over this text, as far as its middle and 100 pixels to each side are concerned.
