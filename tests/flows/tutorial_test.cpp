@@ -184,8 +184,9 @@ TEST(TutorialFlow, SkipRestartsWithoutWaitingForTheReply) {
   for (const Tutorial from : {TutorialFirstMatch, TutorialSecondMetagame}) {
     Pupil me(from);
     me.Lose("fixtutorial");
-    me.Tap("Skip"), me.Tap("Yes");
+    me.Tap("Skip"), me.heard.clear(), me.Tap("Yes");
     ASSERT_TRUE(me.Shows(Localised("EnterName"), 30));
+    EXPECT_TRUE(me.WaitFor([&] { return me.heard.contains("mainMenuMusic"); }));
     EXPECT_EQ(Belongings(Mine()), AfterTheTutorial);
     me.Tap("OK");
     EXPECT_TRUE(me.Shows(Localised("NameLengthIssue")));

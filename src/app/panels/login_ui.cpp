@@ -2,6 +2,7 @@
 
 #include "app/parts/animated.h"
 #include "app/parts/asks.h"
+#include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "session/session.h"
@@ -18,6 +19,7 @@ constexpr const char* TypedName = "Username";  // the typed name survives a rest
 
 void LoginUI::Show() {
   if (screen) return;
+  Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
   screen = engine.scenes.Active().Make([this](Site at) {
     auto canvas = AddCanvas(at, "Login", LoginOrder);
     AddWall(canvas);
