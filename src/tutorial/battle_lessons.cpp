@@ -209,8 +209,9 @@ Routine TutorialUI::FirstMatch() {
   for (const auto& goal : goals) {
     MoveCamera(goal.move);
     SetLabel(goal.text);
-    constexpr float Lower = 300;
-    if (goal.player == 1 && label->position.x == 0) label->position.y -= Lower;  // it would cover the enemy's buildings
+    // It would cover the buildings. Above them it has room beside "Skip" or, on an upright tablet, just below it.
+    const float width = object.AsRect()->Width(), higher = width < 740 ? 0 : width < 960 ? 60 : 200, lower = 300;
+    if (label->position.x == 0) label->position.y += goal.player == 1 ? -lower : goal.towers ? higher : 0;
     label->Make([&](Site words) {
       kit::AddPicture(words, kit::OnCorner(Anchor::TopRight, {92, 92}, {-30, 4}),
                       kit::Token(goal.player == 0 ? "Tower shield" : "Swords"));

@@ -3,6 +3,7 @@
 #include "app/loading_ui.h"
 #include "app/parts/victory_reward_ui.h"
 #include "app/splash_loading_ui.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "catalogue/cards.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
@@ -104,6 +105,22 @@ TEST(LayersFlow, NothingCoversWhatIsWonOnItsWayHome) {
   EXPECT_FALSE(me.Seen("Skip"));
   ASSERT_TRUE(me.WaitFor([&] { return !chest->Active(); }));
   EXPECT_TRUE(me.Says("Tap to open")) << "it vanishes as it lands";
+}
+
+TEST(LayersFlow, TheTeachersWordsLeaveTowersAndSkipInSight) {
+  for (const Vec2 screen : {Vec2{720, 1280}, {1000, 800}, {1280, 800}}) {
+    SCOPED_TRACE(std::to_string(screen.x) + " x " + std::to_string(screen.y));
+    Pupil me(Tutorial::TutorialFirstMatch, {.screen = screen});
+    ASSERT_TRUE(me.Shows(Localised("DefendTowers"), 20));
+    me.Run(1.5);  // until the camera is there
+    EXPECT_TRUE(TopAt(me, me.Place("Skip"))->IsBelow(*me.Seen("Skip")));
+    const KingdomAssetTracker& land = *KingdomAssetTracker::Of(0);
+    for (const auto& tower : {land.frontTower, land.backTower}) {
+      const Vec3 middle = tower->place.World().position + tower->GetProjectileTargetOffset();
+      const Rect* top = TopAt(me, GameplayUI::Now()->OwnSeat().camera->ToScreen(middle));
+      EXPECT_NE(top->FindAbove<Canvas>()->rect.name, "Tutorial");
+    }
+  }
 }
 
 // Whether nothing is drawn over this text, as far as its middle and 100 pixels to each side are concerned.
