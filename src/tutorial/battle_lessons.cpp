@@ -261,7 +261,7 @@ Routine TutorialUI::FirstMatch() {
   AllowScrolling(true);
   co_await Seconds(3);
   BotDoes(BotAct::UnpauseAI);
-  SetLabel("TolvarkEnemyCastle");
+  SetHint("TolvarkEnemyCastle");
   co_await Seconds(3);
   SetLabel("");
   co_await CheckForTolvarkUnits();
