@@ -123,6 +123,19 @@ TEST(LayersFlow, TheTeachersWordsLeaveTowersAndSkipInSight) {
   }
 }
 
+TEST(LayersFlow, TheTeachersHintLeavesTheCardsInSight) {
+  for (const Vec2 screen : {Vec2{720, 1280}, Vec2{1280, 800}}) {
+    Pupil me(Tutorial::TutorialSecondMatch, {.screen = screen});
+    me.fights = true;
+    me.FollowUntil([&] { return me.Says(Localised("SpellsTip")); }), me.Run(0.5);
+    for (const char* name : {"Card 0", "Card 1", "Card 2", "Troop 0", "Troop 1", "Troop 2", "Troop 3"}) {
+      const Rect& card = *me.Seen(name);
+      const Vec2 nearTop{card.Area().Center().x, Mix(card.Area().min.y, card.Area().max.y, 0.9f)};
+      EXPECT_TRUE(TopAt(me, card.ToScreen() * nearTop)->IsBelow(card)) << name;
+    }
+  }
+}
+
 // Whether nothing is drawn over this text, as far as its middle and 100 pixels to each side are concerned.
 bool CanBeRead(Game& game, const std::string& part) {
   std::vector<Vec2> free;
