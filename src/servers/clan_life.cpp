@@ -158,9 +158,11 @@ void ClanLife::AskForCards() {
     const int wanted = cards[size_t(realm.random.Whole(0, int(cards.size())))];
     const auto ask = [=, this](Account& member) {
       const MetaCardRule* card = realm.meta.GetCardRule(wanted);
-      const bool isFirst = std::ranges::none_of(realm.donationRequests, [&](const auto& request) {
-        return request.second.ClanId == member.player->ClanID &&
-               IsWithin(TimeSpan::Seconds(SecondsBetweenRequests), request.second.Date);
+      const bool isFirst = std::ranges::none_of(realm.donationRequests, [&](const auto& entry) {
+        const ClanMessage& request = entry.second;
+        const Account* asker = realm.Find(request.InitiatingPlayer);
+        return asker && asker->bot && request.ClanId == member.player->ClanID &&
+               IsWithin(TimeSpan::Seconds(SecondsBetweenRequests), request.Date);
       });
       if (!card || !isFirst) return;
       const DonationRule rule = DonationRuleFor(card->Rarity, realm.meta.clanRuleset);

@@ -74,11 +74,15 @@ TEST(ClanLife, AnswersOnceAndToThePoint) {
     }
 }
 
-// The game is started every ten minutes.
+// The game is started every ten minutes, and each time the player asks first.
 TEST(ClanLife, MembersAskForCardsNowAndThenAndWaitLikePlayers) {
   HallStage s;
   s.me.player->GetCardById(1, true)->Quantity = 1;
-  for (int start = 0; start < 48; ++start) s.life.emplace(s.realm, s.chat), s.Pass(600);
+  for (int start = 0; start < 48; ++start) {
+    s.me.player->NextDonationRequestTime = {};
+    s.chat.Act(s.me, {.messageType = ClanMessageType::DonationRequest, .CardRequest = 1, .TotalAllowed = 1});
+    s.life.emplace(s.realm, s.chat), s.Pass(600);
+  }
   const std::vector<ClanMessage> requests = s.Heard(ClanMessageType::DonationRequest);
   EXPECT_GT(requests.size(), 5u);
   std::set<std::string> members;
