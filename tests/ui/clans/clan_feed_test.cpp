@@ -110,7 +110,7 @@ TEST(ClanFeed, KeepsItsPositionAmongThousands) {
 
   Pointer& finger = hall.engine.interface.pointer;
   for (const Type type : {Type::Chat, Type::SystemNotification}) {
-    ClanMessage next = Said(6001 + int(type), "next");
+    ClanMessage next = Said(6001 + int(type), "the next one takes more lines in a narrow window");
     next.messageType = type;
     hall.Hear(next), hall.Run(0.1);
     const float before = hall.FromEnd();
@@ -119,9 +119,11 @@ TEST(ClanFeed, KeepsItsPositionAmongThousands) {
     finger.Release({1, 1}), hall.Run(0.5);
     EXPECT_NEAR(hall.FromEnd(), 0, 1) << "and then it goes on";
   }
-  hall.feed->rect.Set({.fill = true, .inset = {0, 0, 100, 0}});
-  hall.Run(0.1);
-  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when the window becomes smaller";
+  for (const Edges& inset : {Edges(0, 0, 100, 0), Edges(300, 0, 0, 0), Edges()}) {
+    hall.feed->rect.Set({.fill = true, .inset = inset});
+    hall.Run(0.1);
+    EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when the window changes its size";
+  }
 
   hall.Session().ForgetClanTalk();
   hall.Run(0.2);

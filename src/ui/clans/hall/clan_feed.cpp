@@ -28,22 +28,33 @@ void ClanFeed::WhenCreated() {
   });
 }
 
-// The rows are as high as their texts at this width. When the window changes its height, its last row stays in place.
+// The rows are as high as their texts at this width. When the window changes its size, its last row stays in place. A
+// message that is still sliding in is shown at once.
 void ClanFeed::Arrange() {
-  const float before = window->rect.Height();
+  const bool wasAtEnd = IsAtEnd();
+  const float before = window->rect.Height(), bottom = list->rect.position.y + before;
   FitWindow();
-  if (const float less = before - window->rect.Height(); less != 0 && measuredFor != 0)
-    list->rect.position.y = std::clamp(list->rect.position.y + less, 0.0f, Room());
-  if (measuredFor == list->rect.Width()) return;
-  measuredFor = list->rect.Width();
-  heights.clear();
-  Refresh();
+  if (window->rect.Height() == before && measuredFor == list->rect.Width()) return;
+  int next = 0;  // the first row below the window
+  while (next < list->Count() && list->TopOf(next) < bottom) ++next;
+  const float distance = next > 0 ? list->TopOf(next) - bottom : 0;
+  sliding.Kill();
+  if (std::exchange(measuredFor, list->rect.Width()) != list->rect.Width()) heights.clear(), Refresh();
+  const float end = list->TopOf(std::min(next, list->Count())) - distance;
+  list->rect.position.y = wasAtEnd ? Room() : std::clamp(end - window->rect.Height(), 0.0f, Room());
+  list->Recycle();
 }
 
 // If the messages do not fill the window, they are placed at its bottom, where new ones appear.
 void ClanFeed::FitWindow() {
   const float high = std::min(list->rect.Height(), rect.Height());
   if (window->rect.Height() != high) window->rect.SetHeight(high);
+}
+
+// A message that slides in, or is held while it does, counts as being there.
+bool ClanFeed::IsAtEnd() const {
+  const float scrolled = list->rect.position.y;
+  return sliding.Playing() || heldAt == scrolled ? isAtEnd : Room() - scrolled < 1;
 }
 
 void ClanFeed::MeasureRows() {
@@ -59,7 +70,7 @@ void ClanFeed::Refresh() {
   const Session& session = *Session::Now();
   // The reading position: the first visible row, and how much of it is hidden above.
   const float scrolled = list->rect.position.y;
-  if (!sliding.Playing() && heldAt != scrolled) isAtEnd = Room() - scrolled < 1;
+  isAtEnd = IsAtEnd();
   std::string firstVisible;
   float hiddenPart = 0;
   for (int i = 0; i < list->Count() && firstVisible.empty(); ++i)

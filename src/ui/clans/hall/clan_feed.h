@@ -23,6 +23,7 @@ class ClanFeed final : public Widget {
   void EachFrame() override;
   void Refresh();
   void FitWindow();
+  bool IsAtEnd() const;
   void MeasureRows();
   void ScrollToNew();
   void SlideTo(float end);
