@@ -20,6 +20,9 @@ TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
   game.Fail("defaultclansearch"), game.Forgive("defaultclansearch");
   game.Taps({"Clan", "Try again"});
   EXPECT_FALSE(game.Said("No clan found")) << "the search has failed";
+  game.Me().language = "de", game.Tap("Hearth and Hammer");
+  EXPECT_TRUE(game.Shows("Neue sind willkommen"));
+  game.Back();
   game.clan.MinimumTier = 4;
   game.Fill("Name of the clan", "test"), game.PressKey(Key::Enter);
   EXPECT_TRUE(game.Shows("Testers") && game.ShowsRow("[Emblem 1 1 1] Testers 2 of 50 [Cup] 0 From tier 5"));
