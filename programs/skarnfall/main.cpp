@@ -28,8 +28,9 @@ constexpr const char* Usage =
           [--measure]
 
 By default the game runs its own servers and saves everything in the data folder. --servers connects to others, with the
-settings that local-servers prints; --offline plays against trainers only. --picture saves a picture of the menu, without a
-display. --measure reports how long it takes until the menu can be used. It plays in a copy of the data folder.
+settings that local-servers prints; --offline plays against trainers only. Without --size, the window takes most of the
+screen's height. --picture saves a picture of the menu, without a display. --measure reports how long it takes until the
+menu can be used. It plays in a copy of the data folder.
 )";
 
 // What is played there leaves no trace in the player's own folder.
@@ -96,7 +97,8 @@ int main(int count, char** values) try {
     folder = seat.emplace(folder).Folder();
   const std::future<void> models = MakeFirstModels();
   const bool offscreen = !picture.empty() || measures;
-  Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
+  Client client(
+      {.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen, .fillsScreen = !words.Has("--size")});
   ClientSettings& settings = client.engine.Use<ClientSettings>();
   if (!offscreen) client.engine.Use<Sounds>().Open(), settings.language = Device::Facts().language;
   if (!servers.empty()) {
