@@ -101,6 +101,13 @@ TEST(ClanFeed, KeepsItsPositionAmongThousands) {
   hall.Look();
   EXPECT_NEAR(hall.feed->list->rect.position.y - before, hall.feed->list->TopOf(50), 1)
       << "what the player reads stays in place";
+  const float fromEnd = hall.FromEnd();
+  hall.Session().readyForNewMessages = false;  // more are about to arrive
+  for (int i = 51; i <= 100; ++i) hall.Hear(Said(-i, "earlier", true));
+  hall.feed->rect.Set({.fill = true, .inset = {100, 0, 0, 0}});
+  hall.Run(0.1);
+  EXPECT_NEAR(hall.FromEnd(), fromEnd, 1) << "also when the window changes its size meanwhile";
+  hall.Session().readyForNewMessages = true;
 
   ClanMessage own = Said(6000, "me again");
   own.InitiatingPlayer = hall.Player().PublicProfileID;

@@ -39,8 +39,12 @@ void ClanFeed::Arrange() {
   while (next < list->Count() && list->TopOf(next) < bottom) ++next;
   const float distance = next > 0 ? list->TopOf(next) - bottom : 0;
   sliding.Kill();
-  if (std::exchange(measuredFor, list->rect.Width()) != list->rect.Width()) heights.clear(), Refresh();
-  const float end = list->TopOf(std::min(next, list->Count())) - distance;
+  if (std::exchange(measuredFor, list->rect.Width()) != list->rect.Width()) {
+    const std::string below = next < list->Count() ? At(next).id : "";
+    heights.clear(), Refresh();  // this may also add older messages
+    next = int(std::ranges::find(feed.entries, below, &FeedEntry::id) - feed.entries.begin());
+  }
+  const float end = list->TopOf(next) - distance;
   list->rect.position.y = wasAtEnd ? Room() : std::clamp(end - window->rect.Height(), 0.0f, Room());
   list->Recycle();
 }
