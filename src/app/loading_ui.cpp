@@ -214,7 +214,7 @@ Routine LoadingUI::CloseGates() {
   parts.gates->SetActive(true);
   const float width = parts.leftGate->Width();
   parts.leftGate->position.x = -width, parts.rightGate->position.x = width;
-  if (AudioManager::Now()) AudioManager::Now()->PlayUISound("gatesSfx");
+  if (AudioManager::Now()) AudioManager::Now()->PlayUISound("Gates close");
   Play(ShakePosition(parts.gates, {12, 12}, 0.3, 25).RealTime());
   Play(MoveXTo(parts.leftGate, 0, 1.5)
            .Eased(Ease::InQuad)

@@ -31,8 +31,9 @@ constexpr std::pair<const char*, const char*> Heard[] = {
     {"SoundFlow.ANewRankOfRunesAndAWokenOneAreHeard",
      "unlockRankCheckSound,unlockRankSound,cooldownBoostSound,cooldownEndSound"},
     {"BattleFlow.TheResultIsShownAndCounted",
-     "shieldBurstSound,gatesSfx,drawCardSfx,Countdown,endGameSound,towerShieldBlueSound,towerShieldRedSound,"
-     "castleShieldBlueSound,castleShieldRedSound,victorySound,victoryCheer,drawSound,championChestPointSound"},
+     "shieldBurstSound,Gates close,gatesSfx,drawCardSfx,Countdown,endGameSound,towerShieldBlueSound,"
+     "towerShieldRedSound,castleShieldBlueSound,castleShieldRedSound,victorySound,victoryCheer,drawSound,"
+     "championChestPointSound"},
     {"BattleFlow.TheServerTellsHowAMissedBattleEnded", "lossShowSfx,lossHitSfx,statCounterSound,defeatSound"},
     {"BattleFlow.TwoPlayersSeeAndMissEachOther", "UI_Emote 3"},
     {"ChallengeFlow.TheLastWinLeadsToTheChest", "winBurstSfx,goldIncreaseSfx,castNoVoteSound"},
