@@ -106,7 +106,8 @@ const Job Texts[] = {
      R"(project="$BATTLES/../../../.."; mkdir first; cp "$project/compile" "$project/CMakePresets.json" first; )"
      R"(sed -i 's|/proc/||' first/compile; echo 'MemAvailable: 1100000 kB' > first/meminfo; )"
      R"(unset CMAKE_BUILD_PARALLEL_LEVEL; )"
-     R"(ln -s /bin/true first/install; ln -s first/compile link; printf 'project(game NONE)\nforeach(name one two)\n )"
+     R"(ln -s /bin/true first/install; ln -s first/compile link; printf 'cmake_minimum_required(VERSION 3.25)\n)"
+     R"(project(game NONE)\nforeach(name one two)\n )"
      R"(add_custom_target(${name} ALL COMMAND mkdir busy COMMAND sleep 0.3 COMMAND rmdir busy COMMAND pwd)\n)"
      R"(endforeach()' > first/CMakeLists.txt; ./link release && )"
      R"(cp -r first copy && { copy/compile release & copy/compile release && wait $!; })",
