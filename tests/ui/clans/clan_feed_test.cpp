@@ -131,7 +131,13 @@ TEST(ClanFeed, KeepsItsPositionAmongThousands) {
     hall.Run(0.1);
     EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when the window changes its size";
   }
+  hall.feed->object.SetActive(false);
+  hall.feed->rect.Set({.fill = true, .inset = {0, 0, 300, 0}});
+  hall.Look();
+  hall.feed->object.SetActive(true), hall.Run(0.1);
+  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also while another page is shown";
 
+  hall.feed->rect.Set({.fill = true});  // room for more rows, whose messages are gone
   hall.Session().ForgetClanTalk();
   hall.Run(0.2);
   EXPECT_EQ(hall.feed->list->Count(), 0);

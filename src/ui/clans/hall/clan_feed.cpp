@@ -28,13 +28,17 @@ void ClanFeed::WhenCreated() {
   });
 }
 
+void ClanFeed::Arrange() {
+  if (FitSize()) list->Recycle();
+}
+
 // The rows are as high as their texts at this width. When the window changes its size, its last row stays in place. A
 // message that is still sliding in is shown at once.
-void ClanFeed::Arrange() {
+bool ClanFeed::FitSize() {
   const bool wasAtEnd = IsAtEnd();
   const float before = window->rect.Height(), bottom = list->rect.position.y + before;
   FitWindow();
-  if (window->rect.Height() == before && measuredFor == list->rect.Width()) return;
+  if (window->rect.Height() == before && measuredFor == list->rect.Width()) return false;
   int next = 0;  // the first row below the window
   while (next < list->Count() && list->TopOf(next) < bottom) ++next;
   const float distance = next > 0 ? list->TopOf(next) - bottom : 0;
@@ -46,7 +50,7 @@ void ClanFeed::Arrange() {
   }
   const float end = list->TopOf(next) - distance;
   list->rect.position.y = wasAtEnd ? Room() : std::clamp(end - window->rect.Height(), 0.0f, Room());
-  list->Recycle();
+  return true;
 }
 
 // If the messages do not fill the window, they are placed at its bottom, where new ones appear.
@@ -71,6 +75,9 @@ void ClanFeed::MeasureRows() {
 
 void ClanFeed::Refresh() {
   if (measuredFor == 0) return;  // not laid out yet
+  // The window may have changed its size while another page was shown. Rows are filled only after `feed`: the messages
+  // that it knows may be gone.
+  FitSize();
   const Session& session = *Session::Now();
   // The reading position: the first visible row, and how much of it is hidden above.
   const float scrolled = list->rect.position.y;

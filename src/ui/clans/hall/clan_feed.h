@@ -22,6 +22,7 @@ class ClanFeed final : public Widget {
   void Arrange() override;
   void EachFrame() override;
   void Refresh();
+  bool FitSize();  // returns whether it has changed
   void FitWindow();
   bool IsAtEnd() const;
   void MeasureRows();
