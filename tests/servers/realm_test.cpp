@@ -17,6 +17,7 @@
 #include "servers/townsfolk.h"
 #include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"
+#include "tests/standing_time.h"
 #include "tests/stepped_time.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
@@ -398,11 +399,12 @@ TEST(Realm, RemovesAbsentMembersOnceAllHadTimeToArrive) {
 
 TEST(Realm, TownsfolkTakeNoForAnAnswer) {
   const TemporaryFolder folder;
-  const auto twoHoursIn = [](RealmStage& s, const std::function<void()>& eachMinute) {
+  StandingTime time(DateTime(2027, 1, 12));
+  const auto twoHoursIn = [&time](RealmStage& s, const std::function<void()>& eachMinute) {
     for (int minute = 0; minute < 120; ++minute) {
       s.realm.state.AccountOf("a").lastCall = SecondsSinceStart();
       s.Serve(), eachMinute();
-      engine::standingSeconds += 61;
+      time.Pass(61);
     }
   };
   std::multiset<std::string> refused;
