@@ -18,7 +18,7 @@ namespace {
 
 // A record in which all numbers differ, so that none can stand in for another.
 struct Told : Game {
-  static constexpr int Growing = 4, Unread = 6;
+  static constexpr int GrowingSpells = 3, Growing = GrowingSpells + 1, Unread = 6;
   Player& me = Record();
   PlayerProgress& has = me.PlayerProgress;
   const MetaRuleset& rules = realm.state.meta;
@@ -33,8 +33,9 @@ struct Told : Game {
     me.Stats.Wins = 38;
     has.Experience = rules.ProgressionRules[size_t(has.Level)] * 3 / 4;
     for (Card& card : has.Cards) card.Quantity = 0;
+    const Deck& deck = me.Decks[0];
     for (int i = 0; i < Growing; ++i) {
-      Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)], false);
+      Card& card = *me.GetCardById(i < GrowingSpells ? deck.SpellCards[size_t(i)] : deck.TroopCards[0], false);
       card.Quantity = *rules.CopiesToReach(card.CardId, card.DisplayLevel() + 1) + i;
     }
     Start();
@@ -161,7 +162,7 @@ TEST(MenuFlow, EachPageTellsWhatTheRecordHolds) {
     return rule && rule->CardType == CardType::Spell;
   });
   EXPECT_TRUE(game.Says(Format("Spells {0}/", spells))) << game.Screen();
-  for (int i = 0; i < game.Growing; ++i) {
+  for (int i = 0; i < game.GrowingSpells; ++i) {
     const Card& card = *me.GetCardById(me.Decks[0].SpellCards[size_t(i)]);
     EXPECT_TRUE(game.Reads(card.ProgressBarDisplayText(rules, card.Quantity)));
   }

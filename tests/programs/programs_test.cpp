@@ -117,6 +117,10 @@ const Job Texts[] = {
 
 const Job Pictures[] = {
     {"skarnfall", "skarnfall --data . --measure --size 90x160 && ls -A | wc -l", {"the menu can be used\n", "\n0\n"}},
+    {"skarnfall_at_home",
+     "skarnfall --picture menu.png --size 90x160 && ls data/skarnfall",
+     {"realm.json\n"},
+     {"menu.png"}},
     {"speed",  // the other commands of the README's section
      "battle_session_speed '80 units' && workbench battle --crowd 80 --spells --measure --size 90x160",
      {"four minutes with 80 units", "a picture: best "}},

@@ -66,6 +66,7 @@ TEST(HomePage, ExplainsChestsAndWarnsWhenAllSlotsAreFull) {
   }
   chests[3].reset();
   EXPECT_FALSE(warns());
+  EXPECT_EQ(client.home->Landing().chest, client.home->parts.chests[3]->parts.chestParent) << "the only free slot";
 }
 
 }  // namespace
