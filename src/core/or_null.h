@@ -5,6 +5,7 @@
 //   OrNull<std::vector<Card>> Cards = Empty;    // [], which some clients distinguish from null
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
 #include "core/names.h"
@@ -19,7 +20,8 @@ class OrNull : public T {
  public:
   using Value = T;
 
-  OrNull() : T(), given(false) {}
+  // Constrained, as that of std::string is in newer libraries, which would otherwise be preferred to this one.
+  OrNull() requires std::is_default_constructible_v<T> : T(), given(false) {}
   OrNull(EmptyValue) : T() {}
   OrNull(const T& value) : T(value) {}
   OrNull(T&& value) : T(std::move(value)) {}
